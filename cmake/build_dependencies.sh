@@ -1,0 +1,125 @@
+#!/usr/bin/env bash
+# build_dependencies.sh OUT: fetches the libraries listed in dependencies.txt from the machine's own Debian mirror
+# and npm registry, and builds them for Windows into OUT. The machine's package sources stay as they are.
+set -euo pipefail
+here=$(cd "$(dirname "${BASH_SOURCE[0]}")" && pwd)
+out=$(realpath -m "$1")
+work=$out/work
+mkdir -p "$out"/{include,lib,bin,fonts,mesa} "$work"/{download,source,log}
+
+uri=$(sed -n 's/^URIs: *\([^ ]*\).*/\1/p' /etc/apt/sources.list.d/debian.sources 2>/dev/null | head -1)
+[ -n "$uri" ] || uri=$(sed -n 's/^deb \(\[[^]]*\] \)\?\([^ ]*\).*/\2/p' /etc/apt/sources.list 2>/dev/null | head -1)
+[ -n "$uri" ] || { echo "setup: no Debian package source is configured on this machine"; exit 1; }
+
+# Package lists of one suite, in a folder of our own.
+read_suite() {
+  local suite=$1 folder=$work/apt/$1 kind
+  [ -f "$folder/ready" ] && return
+  mkdir -p "$folder"/{lists,archives}/partial
+  for kind in deb deb-src; do
+    echo "$kind [signed-by=/usr/share/keyrings/debian-archive-keyring.gpg] $uri $suite main"
+  done > "$folder/sources.list"
+  printf '%s\n' "Dir::Etc::sourcelist \"$folder/sources.list\";" 'Dir::Etc::sourceparts "/dev/null";' \
+    "Dir::State::lists \"$folder/lists\";" "Dir::Cache::archives \"$folder/archives\";" \
+    "Dir::Cache::pkgcache \"$folder/packages.bin\";" "Dir::Cache::srcpkgcache \"$folder/sources.bin\";" \
+    'Acquire::Retries "5";' 'APT::Sandbox::User "root";' > "$folder/apt.conf"
+  APT_CONFIG=$folder/apt.conf apt-get -qq update >>"$work/log/apt.log" 2>&1 && touch "$folder/ready"
+}
+
+# Runs apt-get for one suite in the folder of one library: suite, name, apt-get's words.
+ask_suite() {
+  local suite=$1 folder=$work/download/$2; shift 2
+  rm -rf "$folder"; mkdir -p "$folder"
+  (cd "$folder" && APT_CONFIG=$work/apt/$suite/apt.conf apt-get -qq "$@") >>"$work/log/apt.log" 2>&1
+}
+
+# Fetches one library: kind, name, version, suites. A failed download is tried again, then from the next suite.
+fetch() {
+  local kind=$1 name=$2 version=$3 suite attempt package; shift 3
+  for package in "$name=$version" "$name"; do
+    for suite in "$@"; do
+      read_suite "$suite" || continue
+      for attempt in 1 2 3; do
+        case $kind in
+          package) ask_suite "$suite" "$name" download "$package" && return ;;
+          source) ask_suite "$suite" "$name" --download-only source "$package" && return ;;
+        esac
+        sleep 1
+      done
+    done
+  done
+  echo "setup: $name $version can't be had from Debian's mirror: check the network and start again"
+  return 1
+}
+
+fetch_fonts() { # npm package, version, faces
+  local name=$1 version=$2 folder=$work/download/$1 face; shift 2
+  rm -rf "$folder"; mkdir -p "$folder"
+  (cd "$folder" && npm pack --silent "$name@$version" && tar xzf ./*.tgz) >>"$work/log/npm.log" 2>&1 ||
+    { echo "setup: the fonts of $name $version can't be had from the npm registry: check the network and start again"; return 1; }
+  for face in "$@"; do cp "$folder"/package/*/*_"$face".ttf "$out/fonts/"; done
+  cp "$folder/package/LICENSE_FONT" "$out/fonts/$(basename "$name").LICENSE.txt"
+}
+
+unpack_source() {
+  rm -rf "$work/source/$1"
+  dpkg-source --skip-patches --no-check -x "$work/download/$1"/*.dsc "$work/source/$1" >>"$work/log/apt.log"
+}
+
+build() { # name, source folder, CMake's words
+  local name=$1 source=$2; shift 2
+  { cmake -GNinja -S "$source" -B "$work/build/$name" -DCMAKE_TOOLCHAIN_FILE="$here/mingw.cmake" \
+      -DCMAKE_INSTALL_PREFIX="$out" -DCMAKE_BUILD_TYPE=Release -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
+      -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_DISABLE_PRECOMPILE_HEADERS=ON "$@" &&
+    ninja -C "$work/build/$name" install; } >"$work/log/$name.log" 2>&1 ||
+    { echo "setup: building $name failed:"; tail -n 30 "$work/log/$name.log"; return 1; }
+}
+
+for suite in $(awk '/^(package|source)/ { for (i = 4; i <= NF; i++) if (!seen[$i]++) print $i }' "$here/dependencies.txt"); do
+  read_suite "$suite" & done
+wait
+jobs=()
+while read -r kind name version suites; do
+  case $kind in package | source)
+    # shellcheck disable=SC2086
+    fetch "$kind" "$name" "$version" $suites & jobs+=($!) ;;
+  esac
+done < "$here/dependencies.txt"
+version_of() { awk -v name="$1" '$2 == name { print $3 }' "$here/dependencies.txt"; }
+fetch_fonts @expo-google-fonts/source-sans-3 "$(version_of @expo-google-fonts/source-sans-3)" 400Regular 500Medium 600SemiBold 700Bold
+fetch_fonts @expo-google-fonts/oswald "$(version_of @expo-google-fonts/oswald)" 500Medium 600SemiBold 700Bold
+for job in "${jobs[@]}"; do wait "$job"; done
+
+for package in "$work"/download/{lib*,nlohmann*,googletest}/*.deb; do dpkg -x "$package" "$work/root"; done
+for name in glslang libsdl3 fmtlib spdlog imgui spirv-cross; do unpack_source "$name"; done
+for folder in toml++ nlohmann vulkan vk_video stb nanosvg; do
+  rm -rf "$out/include/$folder"; cp -r "$work/root/usr/include/$folder" "$out/include/"
+done
+cp "$work"/root/usr/include/{xx*.h,volk.h} "$out/include/"
+find "$work/root" -name volk.c -exec cp {} "$out/include/" \;
+rm -rf "$out"/include/{spdlog,fmt}
+cp -r "$work/source/spdlog/include/spdlog" "$work/source/fmtlib/include/fmt" "$out/include/"
+
+# SDL 3.2.10 prints an ordinal as if it were a name when a system library lacks a function, and crashes on it.
+sed -i 's/"Failed loading %s", name)/"Failed loading %s", (size_t)name >> 16 ? name : "by ordinal")/' \
+  "$work/source/libsdl3/src/loadso/windows/SDL_sysloadso.c"
+
+build sdl "$work/source/libsdl3" -DSDL_SHARED=OFF -DSDL_STATIC=ON -DSDL_TEST_LIBRARY=OFF -DSDL_RENDER=OFF -DSDL_GPU=OFF \
+  -DSDL_CAMERA=OFF & sdl=$!
+build spirv-cross "$work/source/spirv-cross" -DSPIRV_CROSS_CLI=OFF -DSPIRV_CROSS_ENABLE_TESTS=OFF & spirv_cross=$!
+build glslang "$work/source/glslang" -DENABLE_OPT=OFF -DENABLE_GLSLANG_BINARIES=OFF -DGLSLANG_TESTS=OFF -DBUILD_EXTERNAL=OFF \
+  -DENABLE_HLSL=OFF -DENABLE_SPVREMAPPER=OFF
+cp "$work"/source/glslang/SPIRV/*.h* "$out/include/glslang/SPIRV/" # the SPIR-V builder's headers: not installed by glslang itself
+build googletest "$work/root/usr/src/googletest" -DCMAKE_INSTALL_PREFIX="$out/googletest" # apart: native tests have their own
+wait "$sdl"
+build third_party "$here/third_party" -DSOURCES="$work/source"
+wait "$spirv_cross"
+
+# The C++ runtime that the programs ship with, and a newer software Vulkan driver for the tests.
+for file in libstdc++-6.dll libgcc_s_seh-1.dll libwinpthread-1.dll; do
+  cp "$(x86_64-w64-mingw32-g++-posix -print-file-name=$file)" "$out/bin/"
+done
+dpkg -x "$work"/download/mesa-vulkan-drivers/*.deb "$work/mesa"
+cp "$work/mesa/usr/lib/x86_64-linux-gnu/libvulkan_lvp.so" "$out/mesa/"
+sed "s#\"[^\"]*libvulkan_lvp.so\"#\"$out/mesa/libvulkan_lvp.so\"#" "$work/mesa/usr/share/vulkan/icd.d/lvp_icd.json" > "$out/mesa/lvp_icd.json"
+mv "$work/log" "$out/log.$$" && rm -rf "$work" && mv "$out/log.$$" "$out/log"

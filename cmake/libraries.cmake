@@ -1,0 +1,49 @@
+# The libraries of dependencies.txt as targets: fmt, spdlog, imgui, imgui_backends, SDL3::SDL3, spirv_builder,
+# spirv_cross, GTest::gtest_main. The header-only ones (toml++, xxHash, stb, nanosvg, nlohmann-json, Vulkan, volk)
+# are found by every target.
+if(NOT EXISTS ${QUOR_LIBRARIES}/include)
+  message(FATAL_ERROR "QUOR_LIBRARIES names no folder of built libraries: build through ./test or ./run")
+endif()
+
+add_library(headers INTERFACE)
+target_include_directories(headers SYSTEM INTERFACE ${QUOR_LIBRARIES}/include)
+link_libraries(headers)
+
+if(NOT WIN32)
+  find_package(GTest REQUIRED)
+  add_library(fmt INTERFACE)
+  target_compile_definitions(fmt INTERFACE FMT_HEADER_ONLY)
+  return()
+endif()
+
+list(APPEND CMAKE_PREFIX_PATH ${QUOR_LIBRARIES} ${QUOR_LIBRARIES}/googletest)
+list(APPEND CMAKE_FIND_ROOT_PATH ${QUOR_LIBRARIES} ${QUOR_LIBRARIES}/googletest)
+find_package(GTest REQUIRED CONFIG)
+find_package(SDL3 REQUIRED CONFIG)
+
+function(quor_import name)
+  add_library(${name} INTERFACE IMPORTED GLOBAL)
+  list(TRANSFORM ARGN PREPEND ${QUOR_LIBRARIES}/lib/)
+  target_link_libraries(${name} INTERFACE ${ARGN})
+endfunction()
+
+quor_import(fmt libfmt.a)
+quor_import(spdlog libspdlog.dll.a)
+target_link_libraries(spdlog INTERFACE fmt)
+target_compile_definitions(spdlog INTERFACE SPDLOG_COMPILED_LIB SPDLOG_SHARED_LIB SPDLOG_FMT_EXTERNAL SPDLOG_WCHAR_FILENAMES)
+# The game program reaches ImGui through the runtime library, the launcher links it.
+add_library(imgui_headers INTERFACE)
+target_include_directories(imgui_headers SYSTEM INTERFACE ${QUOR_LIBRARIES}/include/imgui)
+add_library(imgui_archive STATIC IMPORTED GLOBAL)
+set_target_properties(imgui_archive PROPERTIES IMPORTED_LOCATION ${QUOR_LIBRARIES}/lib/libimgui.a)
+add_library(imgui INTERFACE)
+target_link_libraries(imgui INTERFACE imgui_headers imgui_archive imm32)
+quor_import(imgui_backends libimgui_backends.a)
+target_link_libraries(imgui_backends INTERFACE imgui SDL3::SDL3 d3d11 dxgi d3dcompiler)
+quor_import(spirv_builder libglslang.a libglslang-default-resource-limits.a)
+quor_import(spirv_cross libspirv-cross-glsl.a libspirv-cross-core.a)
+target_include_directories(spirv_cross SYSTEM INTERFACE ${QUOR_LIBRARIES}/include/spirv_cross)
+
+# What the programs load beside them.
+file(GLOB QUOR_DLLS ${QUOR_LIBRARIES}/bin/*.dll)
+file(COPY ${QUOR_DLLS} DESTINATION ${CMAKE_SOURCE_DIR}/build/bin)

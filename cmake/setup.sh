@@ -1,0 +1,83 @@
+# Sourced by run and test: sees to everything that building and running need, and is quick when all is there.
+set -euo pipefail
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+cd "$root"
+
+# Debian packages, with the file that tells that each is installed.
+system_packages=(
+  g++-mingw-w64-x86-64-posix:/usr/bin/x86_64-w64-mingw32-g++-posix
+  g++:/usr/bin/g++ cmake:/usr/bin/cmake ninja-build:/usr/bin/ninja ccache:/usr/bin/ccache
+  dpkg-dev:/usr/bin/dpkg-source wine:/usr/bin/wine xvfb:/usr/bin/Xvfb xdotool:/usr/bin/xdotool
+  imagemagick:/usr/bin/convert mesa-vulkan-drivers:/usr/share/vulkan/icd.d/lvp_icd.x86_64.json
+  vulkan-validationlayers:/usr/share/vulkan/explicit_layer.d/VkLayer_khronos_validation.json
+  libgtest-dev:/usr/include/gtest/gtest.h
+)
+
+install_system_packages() {
+  local entry missing=() as_root=()
+  for entry in "${system_packages[@]}"; do [ -e "${entry#*:}" ] || missing+=("${entry%%:*}"); done
+  command -v npm >/dev/null || missing+=(npm)
+  [ ${#missing[@]} -gt 0 ] || return 0
+  [ "$(id -u)" = 0 ] || as_root=(sudo)
+  echo "setup: installing ${missing[*]}"
+  { "${as_root[@]}" apt-get -q update &&
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qy install "${missing[@]}"; } >"$root/build/apt.log" 2>&1 ||
+    { echo "setup: installing failed: install these packages by hand: ${missing[*]} (see build/apt.log)"; exit 1; }
+}
+
+# The libraries for Windows lie in the user's cache under the hash of their recipe, for every clone to share.
+install_libraries() {
+  local hash
+  hash=$(cat cmake/dependencies.txt cmake/build_dependencies.sh cmake/third_party/CMakeLists.txt cmake/mingw.cmake | sha256sum | cut -c1-16)
+  export QUOR_LIBRARIES=${XDG_CACHE_HOME:-$HOME/.cache}/quorvane/$hash
+  [ -f "$QUOR_LIBRARIES/complete" ] && return
+  mkdir -p "$QUOR_LIBRARIES"
+  exec 8>"$QUOR_LIBRARIES.lock"; flock 8
+  if [ ! -f "$QUOR_LIBRARIES/complete" ]; then
+    echo "setup: building the libraries, once (about two minutes)"
+    cmake/build_dependencies.sh "$QUOR_LIBRARIES"
+    touch "$QUOR_LIBRARIES/complete"
+  fi
+  exec 8>&-
+}
+
+# build TARGETS...: configures what is new and builds; quiet unless something fails.
+build() {
+  local preset=$1 log=$root/build/$1.log; shift
+  { [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset"; } >"$log" 2>&1 &&
+    cmake --build "build/$preset" ${QUOR_JOBS:+-j$QUOR_JOBS} -- "$@" >>"$log" 2>&1 ||
+    { grep -E -A 12 'error|FAILED|Error' "$log" | head -n 80; echo "building failed: see build/$preset.log"; exit 1; }
+}
+
+mkdir -p build
+install_system_packages
+install_libraries
+export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=time_macros CCACHE_MAXSIZE=20G
+export WINEPREFIX=$root/build/wine WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml=' LC_ALL=C.UTF-8
+export WINEPATH="Z:${root//\//\\}\\build\\bin" ALSA_CONFIG_PATH=$root/build/wine.asound
+export VK_DRIVER_FILES=$QUOR_LIBRARIES/mesa/lvp_icd.json
+unset VK_ICD_FILENAMES
+
+start_display() { # a virtual display for programs that need one
+  rm -f build/display
+  Xvfb -displayfd 3 -screen 0 1920x1080x24 -nolisten tcp 3>build/display >/dev/null 2>&1 & xvfb=$!
+  until [ -s build/display ]; do sleep 0.05; done
+  DISPLAY=:$(cat build/display); export DISPLAY
+}
+
+# Wine's services start first and with their output closed: they would hold the output of whoever started them.
+start_wine() {
+  printf 'pcm.!default { type null }\nctl.!default { type null }\n' > "$ALSA_CONFIG_PATH"
+  if [ ! -f "$WINEPREFIX/complete" ]; then
+    { wineboot -i; wineserver -w; wine winecfg -v win10
+      wine reg add 'HKCU\Software\Wine\WineDbg' /v ShowCrashDialog /t REG_DWORD /d 0 /f; wineserver -w; } >/dev/null 2>&1 </dev/null
+    touch "$WINEPREFIX/complete"
+  fi
+  wineserver -p >/dev/null 2>&1 </dev/null || true
+  wine cmd /c exit >/dev/null 2>&1 </dev/null
+}
+
+stop_wine() {
+  wineserver -k >/dev/null 2>&1 || true
+  [ -z "${xvfb:-}" ] || kill "$xvfb" 2>/dev/null || true
+}

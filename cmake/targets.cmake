@@ -1,0 +1,47 @@
+include(GoogleTest)
+
+# quor_test(NAME [PURE] [TIMEOUT seconds] SOURCES files... [LIBRARIES targets...])
+# A test program. On Windows each of its cases is a test of its own. PURE: plain C++ that is also built natively
+# and run there under the sanitizers.
+function(quor_test name)
+  cmake_parse_arguments(TEST "PURE" "TIMEOUT" "SOURCES;LIBRARIES" ${ARGN})
+  if(NOT WIN32 AND NOT TEST_PURE)
+    return()
+  endif()
+  if(NOT TEST_TIMEOUT)
+    set(TEST_TIMEOUT 120)
+  endif()
+  add_executable(${name} ${TEST_SOURCES})
+  target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} test_support GTest::gtest GTest::gtest_main)
+  set(prefix "")
+  if(NOT WIN32)
+    set(prefix "native.")
+  endif()
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
+  gtest_discover_tests(${name} TEST_PREFIX "${prefix}${name}." DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120
+                       PROPERTIES TIMEOUT ${TEST_TIMEOUT})
+endfunction()
+
+# quor_program_test(NAME [TIMEOUT seconds] SOURCES files...)
+# A test that starts the Windows programs as a player does, on a display of its own, and looks at them from outside.
+# It is a program of this machine and one single test.
+function(quor_program_test name)
+  cmake_parse_arguments(TEST "" "TIMEOUT" "SOURCES;LIBRARIES" ${ARGN})
+  if(WIN32)
+    return()
+  endif()
+  if(NOT TEST_TIMEOUT)
+    set(TEST_TIMEOUT 300)
+  endif()
+  add_executable(${name} ${TEST_SOURCES})
+  target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} program_driver GTest::gtest GTest::gtest_main)
+  add_test(NAME ${name} COMMAND ${name})
+  set_tests_properties(${name} PROPERTIES TIMEOUT ${TEST_TIMEOUT})
+endfunction()
+
+# quor_program(NAME "File name" files...): a Windows program without a console, with wWinMain as its entry.
+function(quor_program name file_name)
+  add_executable(${name} WIN32 ${ARGN})
+  set_target_properties(${name} PROPERTIES OUTPUT_NAME "${file_name}")
+  target_link_options(${name} PRIVATE -municode)
+endfunction()

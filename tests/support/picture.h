@@ -1,0 +1,25 @@
+// A picture of a screen, and how alike two of them are.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <vector>
+
+struct Picture {
+  int width = 0;
+  int height = 0;
+  std::vector<uint8_t> pixels;  // red, green, blue
+
+  const uint8_t* At(int x, int y) const { return &pixels[3 * (static_cast<size_t>(y) * width + x)]; }
+};
+
+// Any format that ImageMagick reads; an empty picture when the file can't be read.
+Picture ReadPicture(const std::filesystem::path& file);
+
+// The share of pixels, 0 to 1, whose red, green or blue differ by more than `tolerance`. Pictures of different size
+// differ everywhere.
+double Difference(const Picture& a, const Picture& b, int tolerance = 16);
+// The share of pixels within `tolerance` of the colour 0xRRGGBB.
+double ShareOfColour(const Picture& picture, uint32_t colour, int tolerance = 16);
+// How many different colours there are: 1 for an empty window.
+size_t CountColours(const Picture& picture);

@@ -1,0 +1,22 @@
+#include <gtest/gtest.h>
+
+#include "tests/support/windows_program.h"
+
+// The driver against a program that Wine itself brings.
+TEST(WindowsProgram, ShowsAWindowTakesKeysAndGivesItsExitCode) {
+  VirtualDisplay display;
+  Installation installation(display);
+  WindowsProgram notepad(installation, "notepad");
+  ASSERT_NE(display.WaitForWindow("Notepad"), "");
+  const Picture before = display.Screenshot();
+  display.Type("some words");
+  Picture after;
+  for (int attempt = 0; attempt < 50 && Difference(before, after = display.Screenshot()) == 0; ++attempt) {
+  }
+  EXPECT_GT(Difference(before, after), 0);
+  EXPECT_TRUE(notepad.Running());
+
+  WindowsProgram exits(installation, "cmd", {"/c", "echo hello& exit 7"});
+  EXPECT_EQ(exits.Wait(), 7);
+  EXPECT_EQ(exits.Output(), "hello\r\n");
+}

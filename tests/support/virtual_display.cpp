@@ -1,0 +1,109 @@
+#include "tests/support/virtual_display.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <stdexcept>
+#include <thread>
+
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+std::string Output(const std::string& command) {
+  std::string output;
+  if (FILE* pipe = popen(command.c_str(), "r")) {
+    char block[1024];
+    while (size_t size = std::fread(block, 1, sizeof block, pipe)) output.append(block, size);
+    pclose(pipe);
+  }
+  while (!output.empty() && output.back() == '\n') output.pop_back();
+  return output;
+}
+
+void Pause(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
+
+}  // namespace
+
+VirtualDisplay::VirtualDisplay(int width, int height) {
+  int ends[2];
+  if (pipe(ends) != 0) throw std::runtime_error("no pipe for Xvfb");
+  const std::string screen = std::to_string(width) + "x" + std::to_string(height) + "x24";
+  const std::string display_end = std::to_string(ends[1]);
+  process_ = fork();
+  if (process_ == 0) {
+    close(ends[0]);
+    const int nowhere = open("/dev/null", O_RDWR);
+    dup2(nowhere, 0);
+    dup2(nowhere, 1);
+    dup2(nowhere, 2);
+    execlp("Xvfb", "Xvfb", "-displayfd", display_end.c_str(), "-screen", "0", screen.c_str(), "-nolisten", "tcp",
+           nullptr);
+    _exit(127);
+  }
+  close(ends[1]);
+  name_ = ":";
+  char letter = 0;
+  while (read(ends[0], &letter, 1) == 1 && letter != '\n') name_ += letter;
+  close(ends[0]);
+  if (name_ == ":") throw std::runtime_error("Xvfb does not start");
+}
+
+VirtualDisplay::~VirtualDisplay() {
+  kill(process_, SIGTERM);
+  waitpid(process_, nullptr, 0);
+}
+
+std::string VirtualDisplay::Xdotool(const std::string& words) const {
+  return Output("DISPLAY=" + name_ + " xdotool " + words + " 2>/dev/null");
+}
+
+std::string VirtualDisplay::WaitForWindow(const std::string& title, std::chrono::seconds time_limit) const {
+  const auto end = std::chrono::steady_clock::now() + time_limit;
+  while (std::chrono::steady_clock::now() < end) {
+    std::string id = Xdotool("search --onlyvisible --name '" + title + "'");
+    if (!id.empty()) {
+      id = id.substr(0, id.find('\n'));
+      Xdotool("windowfocus --sync " + id);
+      return id;
+    }
+    Pause(100);
+  }
+  return "";
+}
+
+std::string VirtualDisplay::WindowTitle(const std::string& id) const { return Xdotool("getwindowname " + id); }
+std::string VirtualDisplay::WindowGeometry(const std::string& id) const {
+  return Xdotool("getwindowgeometry --shell " + id);
+}
+void VirtualDisplay::Key(const std::string& key) const { Xdotool("key --delay 60 " + key); }
+void VirtualDisplay::KeyDown(const std::string& key) const { Xdotool("keydown " + key); }
+void VirtualDisplay::KeyUp(const std::string& key) const { Xdotool("keyup " + key); }
+void VirtualDisplay::Type(const std::string& text) const { Xdotool("type --delay 30 '" + text + "'"); }
+void VirtualDisplay::MoveMouse(int x, int y) const {
+  Xdotool("mousemove " + std::to_string(x) + " " + std::to_string(y));
+}
+
+void VirtualDisplay::Click(int x, int y, int button) const {  // a bare click gets lost now and then
+  MoveMouse(x, y);
+  Pause(300);
+  Xdotool("mousedown " + std::to_string(button));
+  Pause(100);
+  Xdotool("mouseup " + std::to_string(button));
+}
+
+void VirtualDisplay::Wheel(int steps) const {
+  Xdotool("click --repeat " + std::to_string(std::abs(steps)) + " --delay 30 " + (steps > 0 ? "4" : "5"));
+}
+
+Picture VirtualDisplay::Screenshot() const {
+  TemporaryFolder folder;
+  return Screenshot((folder / "screen.ppm").string());
+}
+
+Picture VirtualDisplay::Screenshot(const std::string& png_file) const {
+  Output("DISPLAY=" + name_ + " import -window root '" + png_file + "' 2>/dev/null");
+  return ReadPicture(png_file);
+}

@@ -1,0 +1,94 @@
+#include "tests/support/windows_program.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <stdexcept>
+#include <thread>
+
+namespace {
+
+const std::filesystem::path kBuild = std::filesystem::path(QUOR_ROOT) / "build";
+
+int Run(const std::string& command) { return std::system(command.c_str()); }
+
+std::string Quoted(const std::filesystem::path& path) { return "'" + path.string() + "'"; }
+
+}  // namespace
+
+Installation::Installation(const VirtualDisplay& display) {
+  folder_ = home_ / "Quorvane";
+  const auto prefix = home_ / "wine";
+  // Linked, not copied: the system's files are never written, and the registry is replaced whole.
+  if (Run("cp -al " + Quoted(kBuild / "wine") + " " + Quoted(prefix) + " 2>/dev/null || cp -a " + Quoted(kBuild / "wine") +
+          " " + Quoted(prefix)) != 0 ||
+      Run("cp -a " + Quoted(kBuild / "bin") + " " + Quoted(folder_)) != 0) {
+    throw std::runtime_error("the installation can't be copied; build the programs and start a test through ./test first");
+  }
+  environment = {{"DISPLAY", display.name()},
+                 {"WINEPREFIX", prefix.string()},
+                 {"WINEPATH", ""},
+                 {"WEXMOTH_RECOMPS_DIR", WindowsPath(home_ / "profiles")}};
+  // Wine's services start first, with nothing of ours to hold on to.
+  Run("WINEPREFIX=" + Quoted(prefix) + " DISPLAY=" + display.name() + " wine cmd /c exit >/dev/null 2>&1 </dev/null");
+}
+
+Installation::~Installation() {
+  const std::string prefix = "WINEPREFIX=" + Quoted(home_ / "wine");
+  Run(prefix + " wineserver -k >/dev/null 2>&1; " + prefix + " wineserver -w >/dev/null 2>&1");
+}
+
+std::string Installation::WindowsPath(const std::filesystem::path& path) const {
+  std::string text = "Z:" + path.string();
+  std::replace(text.begin(), text.end(), '/', '\\');
+  return text;
+}
+
+WindowsProgram::WindowsProgram(const Installation& installation, const std::string& name,
+                               const std::vector<std::string>& arguments) {
+  static std::atomic<int> next{1};
+  output_file_ = installation.home_ / ("output_" + std::to_string(next++) + ".txt");
+  process_ = fork();
+  if (process_ != 0) return;
+  if (chdir(installation.folder_.c_str()) != 0) _exit(126);
+  for (const auto& [variable, value] : installation.environment) setenv(variable.c_str(), value.c_str(), 1);
+  const int nowhere = open("/dev/null", O_RDONLY);
+  const int output = open(output_file_.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
+  dup2(nowhere, 0);
+  dup2(output, 1);
+  dup2(output, 2);
+  std::vector<const char*> words = {"wine", name.c_str()};
+  for (const auto& argument : arguments) words.push_back(argument.c_str());
+  words.push_back(nullptr);
+  execvp("wine", const_cast<char**>(words.data()));
+  _exit(127);
+}
+
+WindowsProgram::~WindowsProgram() {
+  if (!Running()) return;
+  kill(process_, SIGKILL);
+  waitpid(process_, nullptr, 0);
+}
+
+bool WindowsProgram::Running() {
+  if (exit_code_) return false;
+  int status = 0;
+  if (waitpid(process_, &status, WNOHANG) != process_) return true;
+  exit_code_ = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+  return false;
+}
+
+std::optional<int> WindowsProgram::Wait(std::chrono::seconds time_limit) {
+  const auto end = std::chrono::steady_clock::now() + time_limit;
+  while (Running() && std::chrono::steady_clock::now() < end) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  }
+  return exit_code_;
+}
+
+std::string WindowsProgram::Output() const { return ReadBytes(output_file_); }
