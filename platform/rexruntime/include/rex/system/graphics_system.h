@@ -76,6 +76,14 @@ class IGraphicsSystem {
   virtual bool EnableSwapCounting(uint64_t* issued_swaps, uint64_t* executed_swaps) = 0;
   virtual void SetSwapCallback(SwapCallback callback, void* context) = 0;
   virtual bool GetDisplayGammaRamp(DisplayGammaRamp* ramp) = 0;  // any thread
+
+  // What the kernel hands on from the game, on its threads. Addresses are physical, registers in host byte order.
+  virtual void InitializeRingBuffer(uint32_t address, uint32_t size_in_bytes) { (void)address, (void)size_in_bytes; }
+  virtual void EnableReadPointerWriteBack(uint32_t address) { (void)address; }
+  // A guest function that gets (0 for the vertical blank, 1 for the command buffer's interrupts; argument).
+  virtual void SetInterruptCallback(uint32_t function, uint32_t argument) { (void)function, (void)argument; }
+  virtual uint32_t ReadRegister(uint32_t index) { return (void)index, 0; }
+  virtual void WriteRegister(uint32_t index, uint32_t value) { (void)index, (void)value; }
 };
 
 // "xenos", "xenosrd" or "xenosd" with "any", "d3d12" or "vulkan"; null on failure. The plugin stays loaded.
