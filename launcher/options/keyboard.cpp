@@ -1,0 +1,148 @@
+#include "launcher/options/keyboard.h"
+
+#include <algorithm>
+#include <charconv>
+#include <iterator>
+
+#include "launcher/options/words.h"
+
+namespace launcher {
+namespace {
+
+constexpr KeybindSlot kGuitarKeys[] = {
+    {"keybind_a", "D"},
+    {"keybind_b", "F"},
+    {"keybind_y", "J"},
+    {"keybind_x", "K"},
+    {"keybind_left_shoulder", "L"},
+    {"keybind_dpad_up", "Up"},
+    {"keybind_dpad_down", "Down"},
+    {"keybind_back", "Space,Backspace"},
+    {"keybind_start", "Return,X"},
+    {"keybind_rstick_right", "Right"},
+    {"keybind_rstick_up", ""},
+    {"keybind_rstick_down", ""},
+    {"keybind_rstick_left", ""},
+    {"keybind_rstick_press", ""},
+    {"keybind_lstick_up", ""},
+    {"keybind_lstick_down", ""},
+    {"keybind_lstick_left", ""},
+    {"keybind_lstick_right", ""},
+    {"keybind_lstick_press", ""},
+};
+
+constexpr KeybindSlot kDrumKeys[] = {
+    {"keybind_b", "D"},
+    {"keybind_y", "F"},
+    {"keybind_x", "J"},
+    {"keybind_right_shoulder", ""},
+    {"keybind_a", "K"},
+    {"keybind_left_shoulder", "Space"},
+    {"keybind_back", "Backspace"},
+    {"keybind_rstick_right", ""},
+};
+
+template <size_t count>
+const char* Override(const KeybindSlot (&table)[count], int32_t slot) {
+  const std::string_view name = kKeybindSlots[slot].name;
+  const auto found = std::ranges::find_if(table, [&](const KeybindSlot& entry) { return entry.name == name; });
+  return found == std::end(table) ? nullptr : found->keys;
+}
+
+// Gives each entry of a device list with its key; an entry without "=" has no say.
+template <typename Function>
+void ForEachDevice(std::string_view devices, Function function) {
+  for (const std::string_view entry : SplitAtCommas(devices)) {
+    const size_t equals = entry.find('=');
+    if (equals != entry.npos) function(Trim(entry.substr(0, equals)), Trim(entry.substr(equals + 1)), Trim(entry));
+  }
+}
+
+}  // namespace
+
+constinit const std::array<KeybindSlot, kKeybindCount> kKeybindSlots{{
+    {"keybind_lstick_up", "W"},
+    {"keybind_lstick_down", "S"},
+    {"keybind_lstick_left", "A"},
+    {"keybind_lstick_right", "D"},
+    {"keybind_lstick_press", "F"},
+    {"keybind_rstick_up", "Up"},
+    {"keybind_rstick_down", "Down"},
+    {"keybind_rstick_left", "Left"},
+    {"keybind_rstick_right", "Right"},
+    {"keybind_rstick_press", "K"},
+    {"keybind_a", "Semicolon,Space"},
+    {"keybind_b", "Quote,Backspace"},
+    {"keybind_x", "L"},
+    {"keybind_y", "P"},
+    {"keybind_left_shoulder", "1"},
+    {"keybind_right_shoulder", "3"},
+    {"keybind_left_trigger", "Q,I"},
+    {"keybind_right_trigger", "E,O"},
+    {"keybind_dpad_up", "Shift+Up"},
+    {"keybind_dpad_down", "Shift+Down"},
+    {"keybind_dpad_left", "Shift+Left"},
+    {"keybind_dpad_right", "Shift+Right"},
+    {"keybind_start", "X,Return"},
+    {"keybind_back", "Z,Tab"},
+}};
+
+// In the order of the slots: left stick and its press, right stick and its press, A, B, X, Y, shoulders, triggers, d-pad,
+// Start, Back.
+constinit const std::array<KeyboardPreset, 5> kKeyboardPresets{{
+    {"recommended",
+     {"W", "S", "A", "D", "2", "", "", "", "", "", "Return", "Backspace", "X", "Z", "Q", "E", "1", "3", "Up,W", "Down,S",
+      "Left,A", "Right,D", "Escape", "Tab"}},
+    {"menus",
+     {"W", "S", "A", "D", "F", "I", "K", "J", "L", "H", "Return", "Escape", "Backspace", "Delete", "PageUp", "PageDown",
+      "Home", "End", "Up", "Down", "Left", "Right", "Space", "Tab"}},
+    {"pcsx2",
+     {"W", "S", "A", "D", "2", "T", "G", "F", "H", "4", "K", "L", "J", "I", "Q", "E", "1", "3", "Up", "Down", "Left",
+      "Right", "Return", "Backspace"}},
+    {"retro",
+     {"I", "K", "J", "L", "H", "Home", "End", "Delete", "PageDown", "PageUp", "Z", "X", "A", "S", "Q", "W", "1", "2",
+      "Up", "Down", "Left", "Right", "Return", "Backspace"}},
+    {"emulator",
+     {"W", "S", "A", "D", "F", "Up", "Down", "Left", "Right", "K", "Semicolon,Space", "Quote,Backspace", "L", "P", "1",
+      "3", "Q,I", "E,O", "Shift+Up", "Shift+Down", "Shift+Left", "Shift+Right", "X,Return", "Z,Tab"}},
+}};
+
+const char* DefaultKeyBinding(int32_t slot) {
+  const char* keys = Override(kGuitarKeys, slot);
+  return keys ? keys : kKeybindSlots[slot].keys;
+}
+
+const char* DrumKeyBinding(int32_t slot) {
+  const char* keys = Override(kDrumKeys, slot);
+  return keys ? keys : DefaultKeyBinding(slot);
+}
+
+DeviceKind LookUpDeviceSubtype(std::string_view devices, std::string_view device_key) {
+  std::string_view subtype;
+  ForEachDevice(devices, [&](std::string_view key, std::string_view value, std::string_view) {
+    if (EqualsIgnoringCase(key, device_key)) subtype = value;
+  });
+  switch (LeadingNumber(subtype)) {
+    case 8: return DeviceKind::kDrumKit;
+    case 1: return DeviceKind::kGamepad;
+    default: return DeviceKind::kGuitar;
+  }
+}
+
+std::string SetDeviceEntry(std::string_view devices, std::string_view device_key, DeviceKind kind, bool variant) {
+  std::string result;
+  const auto append = [&](std::string_view entry) {
+    if (!result.empty()) result += ',';
+    result += entry;
+  };
+  ForEachDevice(devices, [&](std::string_view key, std::string_view, std::string_view entry) {
+    if (!EqualsIgnoringCase(key, device_key)) append(entry);
+  });
+  if (kind == DeviceKind::kDrumKit) append(std::string(device_key) + (variant ? "=8:1" : "=8"));
+  if (kind == DeviceKind::kGamepad) append(std::string(device_key) + "=1");
+  return result;
+}
+
+int32_t NoDeviceOverride(std::string_view, std::string_view) { return 0; }
+
+}  // namespace launcher

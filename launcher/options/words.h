@@ -1,0 +1,16 @@
+// Small readings of the texts in the options files.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace launcher {
+
+std::string_view Trim(std::string_view text);  // without spaces, tabs and line ends around it
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);  // ASCII letters
+std::vector<std::string_view> SplitAtCommas(std::string_view text);
+// As strtol reads it: "12abc" gives 12, "abc" gives `otherwise`; out of range gives the nearest number.
+int32_t LeadingNumber(std::string_view text, int32_t otherwise = 0);
+
+}  // namespace launcher
