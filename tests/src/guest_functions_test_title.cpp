@@ -1,0 +1,11 @@
+// A game of three functions: the last calls the other two and asks two hooks.
+#include "src/guest_functions.h"
+
+GUEST_FUNCTION(82000010) { context.r3.u32 += 1; }
+GUEST_FUNCTION(82000008) { context.r3.u32 += 10; }
+GUEST_FUNCTION(82000020) {
+  sub_82000008(context, base);
+  sub_82000010(context, base);
+  StrumLimitHook(context.f[12]);
+  if (!AntiGhostingHook()) context.r3.u32 += 100;
+}
