@@ -11,6 +11,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace rex::cvar {
@@ -48,6 +49,8 @@ template <> int32_t Query<int32_t>(std::string_view name);
 template <> uint32_t Query<uint32_t>(std::string_view name);
 template <> double Query<double>(std::string_view name);
 template <> std::string Query<std::string>(std::string_view name);
+
+std::vector<FlagEntry> Flags();  // by name
 
 std::string GetFlagByName(std::string_view name);  // "" for an unknown flag
 bool HasNonDefaultValue(std::string_view name);
