@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+
+#include "launcher/texts/binding_labels.h"
+
 namespace launcher {
 namespace {
 
@@ -15,6 +19,25 @@ TEST(Language, FollowsWindowsUnlessChosen) {
   for (int32_t ours : {1, 3, 4, 5, 6}) EXPECT_EQ(ResolveLanguage(ours, kSpanish), ours);
   for (int32_t other : {0, 2, 7, -1}) EXPECT_EQ(ResolveLanguage(other, kGerman), kGerman) << other;
   EXPECT_EQ(ResolveLanguage(2), WindowsLanguage());
+}
+
+std::string LabelOf(const std::vector<BindingGroup>& groups, int32_t binding) {
+  for (const BindingGroup& group : groups) {
+    for (const BindingSlot& slot : group.slots) {
+      if (slot.binding == binding) return slot.label;
+    }
+  }
+  return {};
+}
+
+TEST(BindingLabels, NameThePartsOfAnInstrument) {
+  for (int32_t language : {kEnglish, kGerman, kFrench, kSpanish, kItalian}) {
+    EXPECT_EQ(LabelOf(DrumBindingGroups(language, true), 23), "Orvaline");
+    EXPECT_EQ(LabelOf(GuitarBindingGroups(language), 23), "Orvaline");
+    EXPECT_EQ(LabelOf(GuitarBindingGroups(language), 9), "");
+  }
+  for (int32_t other : {0, 2, 7}) EXPECT_EQ(LabelOf(GuitarBindingGroups(other), 13), "Yellow fret");
+  EXPECT_EQ(LabelOf(DrumBindingGroups(kItalian, false), 14), "Pedale della cassa");
 }
 
 }  // namespace
