@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -32,8 +33,16 @@ constexpr bool Failed(Status status) { return status >= 0x40000000u; }
 class Runtime;
 
 namespace runtime {
-// The host functions of the translated image, by guest address.
-class FunctionDispatcher;
+// Runs functions of the translated game for the systems that call back into it (sound, the GPU's interrupts).
+class FunctionDispatcher {
+ public:
+  virtual ~FunctionDispatcher() = default;
+  // A guest thread that runs host code, suspended. Its owner makes `body` return and waits for the thread's end.
+  virtual system::object_ref<system::XThread> CreateHostThread(std::string_view name, std::function<void()> body) = 0;
+  // Calls a guest function with r3, r4... on the calling thread, which must be a guest thread, and gives its r3. When the
+  // title is terminated meanwhile, the call doesn't return: the thread's stack is unwound.
+  virtual uint64_t Call(uint32_t guest_function, std::initializer_list<uint64_t> arguments) = 0;
+};
 
 PPCFunc* ResolveIndirectFunction(uint32_t guest_address);  // never null: unknown targets end the program with a log line
 

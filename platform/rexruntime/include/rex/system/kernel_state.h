@@ -15,6 +15,10 @@
 #include "rex/memory.h"
 #include "rex/ppc_context.h"
 
+namespace rex::runtime {
+class FunctionDispatcher;
+}
+
 namespace rex::system {
 
 // A kernel object, alive as long as somebody holds a reference.
@@ -130,6 +134,7 @@ class KernelState {
   // A new guest thread, suspended. `start` is a guest function address; its r3 is `argument`.
   virtual object_ref<XThread> CreateThread(uint32_t start, uint32_t argument, uint32_t stack_size,
                                            uint32_t hardware_thread, std::string_view name) = 0;
+  virtual runtime::FunctionDispatcher* function_dispatcher() = 0;
 };
 
 KernelState* kernel_state();  // null before the runtime is set up and after it is gone; any thread
