@@ -361,7 +361,7 @@ constexpr Text kTexts[] = {
     {text::kIsoWrongGameText, "Die Datei ist nicht %s für Xbox 360."},
     {text::kIsoWrongVersion, "Diese Version des Spiels wird nicht unterstützt"},
     {text::kIsoWrongVersionText,
-     "Es ist %s, aber eine andere Version oder Region: Diese Rekompilierung braucht die Version %s."},
+     "Es ist %s, aber eine andere Version oder Region: Diese Rekompilierung braucht die Version „%s“."},
     {text::kIsoUnreadable, "Die Datei kann nicht gelesen werden"},
     {text::kIsoUnreadableText, "Sie ist kein Xbox-360-Disc-Abbild, oder sie ist beschädigt."},
     {text::kIsoFile, "Datei"},
@@ -445,16 +445,202 @@ constexpr Text kTexts[] = {
 
 constexpr Text kGameTexts[] = {
     // Switches: name and description
+    {game::slot::kBloom, "Bloom"},
+    {game::slot::kBloomDescription, "Das Leuchten um Lichter und helle Flächen."},
+    {game::slot::kDepthOfField, "Tiefenschärfe"},
+    {game::slot::kDepthOfFieldDescription, "Der unscharfe Hintergrund in manchen Kameraeinstellungen."},
+    {game::slot::kColorLooks, "Farblooks"},
+    {game::slot::kColorLooksDescription, "Die Looks der Bühnen: schwarzweiß, sepia, negativ und getönt."},
+    {game::slot::kFilmGrain, "Filmkorn"},
+    {game::slot::kFilmGrainDescription, "Das Korn über dem Bild."},
+    {game::slot::kTrails, "Nachzieheffekt"},
+    {game::slot::kTrailsDescription, "Geisterbilder hinter allem, was sich bewegt, in manchen Looks."},
+    {game::slot::kFilmFrameRate, "Film-Bildrate"},
+    {game::slot::kFilmFrameRateDescription, "In manchen Looks ändert sich die Bühne nur 30-mal pro Sekunde."},
+    {game::slot::kMenuBars, "Schwarze Balken in den Menüs"},
+    {game::slot::kMenuBarsDescription,
+     "Bei Ultrawide-Format: Menüs in 16:9, an den Seiten schwarz; Songs füllen den Bildschirm."},
+    {game::slot::kVoiceInSpeakers, "Deine Stimme im Lautsprecher"},
+    {game::slot::kVoiceInSpeakersDescription, "Das Spiel gibt die Stimme des Sängers wieder, wie auf der Konsole."},
+    {game::slot::kKeepSpeed, "Noten im Tempo der Konsole"},
+    {game::slot::kKeepSpeedDescription, "Die Noten erreichen die Trefferlinie so schnell wie bei 100 %."},
+    {game::slot::kNoStrumLimit, "Kein Anschlaglimit"},
+    {game::slot::kNoStrumLimitDescription, "Jeder Anschlag zählt, egal wie schnell du anschlägst."},
+    {game::slot::kInfiniteFrontEnd, "HOPOs beliebig früh greifen"},
+    {game::slot::kInfiniteFrontEndDescription, "Früh gegriffene HOPOs zählen, sobald sie ins Trefferfenster kommen."},
+    {game::slot::kHammerOnLock, "Hammer-on-Sperre"},
+    {game::slot::kHammerOnLockDescription,
+     "Nach einem falschen Bund im Fenster eines HOPOs muss er angeschlagen werden."},
+    {game::slot::kOverstrumKeepsSustain, "Note hält trotz Fehlanschlag"},
+    {game::slot::kOverstrumKeepsSustainDescription, "Ein Anschlag während einer langen Note beendet sie nicht."},
+    {game::slot::kChordHopos, "HOPOs bei Akkorden"},
+    {game::slot::kChordHoposDescription, "Auch dicht folgende Akkorde brauchen keinen Anschlag."},
+    {game::slot::kSkipIntro, "Intro-Videos überspringen"},
+    {game::slot::kSkipIntroDescription, "Die Logos enden nach dem Laden; kein Intro-Film."},
 
     // Switches: help
+    {game::slot::kBloomHelp,
+     "Der Lichtschein um die Bühnenlichter und die hellsten Flächen. Aus: Das Bild ist schärfer und flacher."},
+    {game::slot::kDepthOfFieldHelp,
+     "Zeichnet den Hintergrund in manchen Kameraeinstellungen unscharf, wie das Objektiv einer Kamera. Aus: Alles "
+     "bleibt scharf."},
+    {game::slot::kColorLooksHelp,
+     "Die Looks, zwischen denen die Bühnen während eines Songs wechseln: schwarzweiß, sepia, Fotonegativ, Fotokopie, "
+     "reduzierte Farben, Tönungen und stärkerer Kontrast. Aus: Die Szene behält ihre eigenen Farben, auch bei der "
+     "Fernsehshow unter den Bühnen, und die Blenden zu Schwarz oder Weiß am Ende eines Songs entfallen ebenfalls."},
+    {game::slot::kFilmGrainHelp, "Ein feines Korn über dem Bild, wie bei Film oder altem Video."},
+    {game::slot::kTrailsHelp,
+     "Manche Looks lassen verblassende Kopien von allem zurück, was sich bewegt, wie eine alte Videokamera. Aus: "
+     "Nichts zieht nach."},
+    {game::slot::kFilmFrameRateHelp,
+     "Manche Looks zeigen die Bühne wie im Film: Ihr Bild ändert sich nur 30-mal pro Sekunde, während Notenbahn und "
+     "HUD flüssig bleiben. Aus: Die Bühne läuft mit der vollen Bildrate; sie wird dann in jedem Bild gezeichnet, was "
+     "Prozessor und Grafikkarte stärker fordert."},
+    {game::slot::kMenuBarsHelp,
+     "Bei einem Bildformat breiter als 16:9 erscheinen Menüs, Ladebildschirme und Videos, die für 16:9 gemacht sind, "
+     "mit schwarzen Balken an den Seiten. Ab dem Intro eines Songs füllt die Bühne den ganzen Bildschirm. Aus: Auch "
+     "die Menüs füllen den Bildschirm; ihre für 16:9 gezeichneten Bilder enden vor dem Rand."},
+    {game::slot::kVoiceInSpeakersHelp,
+     "Velloran: Corvenna spielt über den Ton des Spiels ab, was das Mikrofon hört, wie auf der Konsole. Über "
+     "Lautsprecher kann sich ein empfindliches Mikrofon selbst hören und pfeifen (Rückkopplung): Schalte dies dann aus "
+     "oder verringere die Verstärkung des Mikrofons (Steuerung). Gesang und Wertung ändern sich nicht."},
+    {game::slot::kKeepSpeedHelp,
+     "Bei einer anderen Perspektive als 100 % brauchen die Noten für die Notenbahn gleich lang, erreichen die "
+     "Trefferlinie also unter 100 % langsamer (bei 75 % um etwa ein Sechstel) und darüber schneller. Ein: Die Zeit auf "
+     "der Notenbahn ändert sich mit der Perspektive, sodass die Noten im Tempo der Konsole ankommen: Unter 100 % ist "
+     "jede Note kürzer zu sehen (auf Experte bei 75 % 1,01 s statt 1,2; eine längere Notenbahn gleicht das aus), über "
+     "100 % länger. Hyperspeed im Spiel wirkt wie gewohnt zusätzlich. Aus: die Zeiten der Konsole."},
+    {game::slot::kNoStrumLimitHelp,
+     "Auf der Konsole entfällt ein Anschlag, der weniger als 52 ms nach dem letzten kommt. Das Spiel liest also "
+     "höchstens etwa 19 Anschläge pro Sekunde (15 bei 60 FPS, wo die Bilder es auf 67 ms aufrunden), und bei schnellem "
+     "Wechselschlag gehen Noten verloren. Ein: Jeder Anschlag zählt. Das Nachfedern der Anschlagleiste, das nichts "
+     "trifft, wird weiter verziehen, wie auf der Konsole; trifft es eine Note, gilt es als Anschlag. Aus: wie auf der "
+     "Konsole."},
+    {game::slot::kInfiniteFrontEndHelp,
+     "Wie in Krosmet und Jesmoor: Halte den Bund eines Hammer-ons oder Pull-offs, bevor er die Trefferlinie erreicht, "
+     "und er zählt, sobald er ins Trefferfenster kommt, ohne dass du im richtigen Moment noch einmal drücken musst. "
+     "Die Regeln des Spiels bleiben: Die Note davor muss getroffen sein, und nach einer verpassten Note oder einem "
+     "Fehlanschlag muss der nächste HOPO angeschlagen werden. Aus: Wie auf der Konsole muss der Bund gedrückt werden, "
+     "während die Note im Fenster ist."},
+    {game::slot::kHammerOnLockHelp,
+     "Das Anti-Ghosting von Velloran: Corvenna: Drückst du einen falschen Bund, während ein HOPO im Trefferfenster "
+     "ist, wird sein Hammer-on gesperrt, und die Note muss angeschlagen werden. Ein: wie auf der Konsole. Aus: Ein "
+     "falscher Bund sperrt ihn nie, wie bei Jesmoor ohne Anti-Ghosting."},
+    {game::slot::kOverstrumKeepsSustainHelp,
+     "Auf der Konsole beendet ein Fehlanschlag (ein Anschlag, der keine Note trifft) eine lange Note, die du gerade "
+     "hältst, und du verlierst ihre restlichen Punkte. Ein: Die lange Note läuft weiter; der Fehlanschlag beendet "
+     "trotzdem deine Serie. Für Gitarre und Bass. Aus: wie auf der Konsole."},
+    {game::slot::kChordHoposHelp,
+     "Die Entwickleroption chord_hopos, die im Spiel verblieben ist: Jede Note, die dicht genug auf die vorige folgt "
+     "(HOPO-Schwelle des Songs) und andere Bünde hat, ist ein HOPO, auch Akkorde. Gilt, sobald der Song geladen wird. "
+     "Aus: Wie auf der Konsole sind es nur einzelne Noten, die keinen Bund mit der vorigen teilen."},
+    {game::slot::kSkipIntroHelp,
+     "Bei jedem Start zeigt das Spiel beim Laden seine Logos und danach den Intro-Film. Ein: Die Logos enden, sobald "
+     "das Spiel geladen ist, und der Intro-Film entfällt: Der Titelbildschirm kommt sofort."},
 
     // Choices: name and description
+    {game::slot::kHighwayScale, "Größe der Notenbahn"},
+    {game::slot::kHighwayScaleDescription, "Wie groß die Notenbahn ist, wenn du allein spielst."},
+    {game::slot::kHighwayLength, "Länge der Notenbahn"},
+    {game::slot::kHighwayLengthDescription, "Noten früher und weiter hinten sehen."},
+    {game::slot::kHighwayPerspective, "Perspektive der Notenbahn"},
+    {game::slot::kHighwayPerspectiveDescription, "Wie geneigt die Notenbahn wirkt: flacher oder steiler."},
+    {game::slot::kHitWindow, "Trefferfenster"},
+    {game::slot::kHitWindowDescription, "Wie früh oder spät eine Note getroffen werden kann."},
+    {game::slot::kSustainLeniency, "Toleranz beim Halten"},
+    {game::slot::kSustainLeniencyDescription, "Wie lange eine lange Note verzeiht, dass du den Bund loslässt."},
+    {game::slot::kStrumLeniency, "Toleranz beim Anschlag"},
+    {game::slot::kStrumLeniencyDescription, "Wie lange ein Anschlag auf die richtigen Bünde wartet."},
+    {game::slot::kHopoLeniency, "Toleranz bei HOPOs"},
+    {game::slot::kHopoLeniencyDescription, "Wie lange nach dem Fenster ein HOPO noch ohne Anschlag zählt."},
+    {game::slot::kAutoplay, "Autoplay"},
+    {game::slot::kAutoplayDescription, "Instrumente, die das Spiel selbst spielt."},
+    {game::slot::kDepthOfFieldStrength, "Stärke der Tiefenschärfe"},
+    {game::slot::kDepthOfFieldStrengthDescription, "Wie unscharf der Hintergrund wird."},
 
     // Choices: help
+    {game::slot::kHighwayScaleHelp,
+     "Macht die Notenbahn kleiner oder größer, wenn du allein spielst; die Trefferlinie bleibt an ihrem Platz. Bei "
+     "80 % ist mehr von der Bühne zu sehen. 100 % ist die Größe der Konsole; ab zwei Spielern gelten die Größen des "
+     "Spiels."},
+    {game::slot::kHighwayLengthHelp,
+     "Zeigt jede Note entsprechend früher, wie in Krosmet: Die Notenbahn der Konsole geht über ihr Ende hinaus in "
+     "ihrer eigenen Perspektive weiter. Sie wird also etwas höher, und die zusätzlichen Noten kommen von weiter "
+     "hinten, während jede Note die Trefferlinie im selben Tempo erreicht. Auf Experte ist eine Note normalerweise "
+     "1,2 s zu sehen, bevor du sie spielst, bei 150 % 1,8 s. Das Timing der Treffer ändert sich nicht. Gilt für alle "
+     "Spieler und endet, wo die Spuren der Notenbahn enden: 150 % mit einem Spieler, 131 % mit zwei, 109 % mit drei. "
+     "100 % ist die Notenbahn der Konsole."},
+    {game::slot::kHighwayPerspectiveHelp,
+     "Die Perspektive der Notenbahn, als blickte die Kamera aus größerer Entfernung (unter 100 %: das hintere Ende "
+     "breiter und seine Noten größer, mehr von der Notenbahn gut lesbar) oder aus der Nähe (über 100 %: das hintere "
+     "Ende schmaler und gedrängter); die Trefferlinie bleibt, wo sie ist, und so breit, wie sie ist. Die Noten "
+     "brauchen für die Notenbahn gleich lang, sind also unter 100 % nahe der Trefferlinie langsamer (bei 75 % um etwa "
+     "ein Sechstel) und über 100 % schneller: Der Schalter darunter behält das Tempo der Konsole bei. Die Länge weiter "
+     "oben setzt dieselbe Perspektive fort. 100 % ist die der Konsole."},
+    {game::slot::kHitWindowHelp,
+     "Die Zeit um jede Note, in der ein Anschlag oder Hammer-on sie trifft, für Gitarre, Bass und Schlagzeug (der "
+     "Gesang hat seine eigene). Original ist das Fenster von Velloran: Corvenna: 100 ms davor und danach. Nimbrell "
+     "gibt vor der Note 16 ms mehr; Jesmoor ist enger, 70 ms auf jeder Seite; Weit sind 130 ms. Hammer-ons behalten "
+     "ihre zusätzliche Zeit nach dem Fenster (Toleranz bei HOPOs, weiter unten). Außer bei Original sind die "
+     "Punktzahlen nicht mit denen der Konsole vergleichbar."},
+    {game::slot::kSustainLeniencyHelp,
+     "Wie in Krosmet: Wenn du den Bund einer langen Note loslässt, läuft sie so lange weiter, als hieltest du ihn "
+     "noch. Lass kurz vorher los, um die nächste Note zu erreichen, oder heb einen Finger für einen Augenblick: Die "
+     "Note reißt nicht ab. Drückst du den Bund innerhalb dieser Zeit wieder, geht sie weiter; endet die Note innerhalb "
+     "dieser Zeit, gilt sie als bis zum Ende gehalten. Solange verziehen wird, zählt die Note Punkte wie gehalten. Aus "
+     "(0): Wie auf der Konsole endet sie in dem Moment, in dem du loslässt."},
+    {game::slot::kStrumLeniencyHelp,
+     "Wenn du mit den falschen Bünden anschlägst, während eine Note im Trefferfenster ist, wartet das Spiel so lange "
+     "darauf, dass du sie berichtigst, bevor es einen Fehlanschlag zählt; schaffst du es rechtzeitig, ist die Note "
+     "getroffen. 60 ms gelten auf der Konsole; Jesmoor nimmt 50."},
+    {game::slot::kHopoLeniencyHelp,
+     "Ein Hammer-on oder Pull-off lässt sich noch so lange nach dem Ende des Trefferfensters spielen; erst dann gilt "
+     "die Note als verpasst. 60 ms gelten auf der Konsole; bei 0 enden HOPOs mit dem Fenster."},
+    {game::slot::kAutoplayHelp,
+     "Das eigene Autoplay von Velloran: Corvenna, das auch die Tutorials nutzen: Jede Note eines Instruments wird von "
+     "selbst getroffen, und die Phrasen des Gesangs werden gesungen. Keines: wie auf der Konsole. Die anderen "
+     "Instrumente: alle Spieler der Band außer Spieler 1 (dem ersten der Band), du spielst also deinen Part mit dem "
+     "Rest der Band an deiner Seite; die anderen treten der Band weiterhin mit ihren Controllern bei. Alle: alle "
+     "Spieler, auch du, um einem Song zuzusehen. Gilt ab dem Start des nächsten Songs. So erzielte Punktzahlen können "
+     "als deine gespeichert werden."},
+    {game::slot::kDepthOfFieldStrengthHelp,
+     "Wie stark die Kameraeinstellungen zeichnen, was nicht im Fokus liegt. 100 % gilt auf der Konsole: Die meisten "
+     "zeichnen den Hintergrund ganz unscharf und ein Drittel auch das Motiv ein wenig. Mit 75, 50 und 25 % wird "
+     "weniger vom unscharfen Bild eingemischt; der Fokus bleibt, wo ihn die Einstellung setzt."},
 
     // Choices: values
+    {game::slot::kHitWindowOriginal, "Original (-100 / +100 ms)"},
+    {game::slot::kHitWindowNimbrell, "Nimbrell (-116 / +100 ms)"},
+    {game::slot::kHitWindowJesmoor, "Jesmoor (-70 / +70 ms)"},
+    {game::slot::kHitWindowWide, "Weit (-130 / +130 ms)"},
+    {game::slot::kSustainLeniencyOff, "Aus"},
+    {game::slot::kAutoplayNone, "Keines"},
+    {game::slot::kAutoplayOthers, "Die anderen Instrumente"},
+    {game::slot::kAutoplayAll, "Alle"},
 
     // DLC and Controls pages
+    {game::slot::kDlcSongs, "Das Spiel führt die Songs in der Songliste von Quickplay neben denen der Disc auf."},
+    {game::slot::kStrumOnFret, "Anschlag beim Drücken eines Bundes"},
+    {game::slot::kStrumOnFretDescription,
+     "Jede Bundtaste schlägt an, sobald du sie drückst; Bünde, die innerhalb von 20 ms gedrückt werden, sind ein "
+     "Akkord und ein Anschlag."},
+    {game::slot::kGuitar, "Gitarre"},
+    {game::slot::kVocals, "Gesang"},
+    {game::slot::kPlayStyleControllerTip,
+     "Spielweise (für jeden Controller eigens): Controller, wie in Zarnith III: In einem Song liest ihn das Spiel mit "
+     "seinem eigenen Controller-Code für eine Gitarre (dem von Pellucor aus den Zarnith-Spielen): Ein gedrückter Bund "
+     "spielt, ein losgelassener nie. Seine Tasten im Song sind von denen der Menüs getrennt: unter „Im Song“ die "
+     "Bünde, Orvaline und der Whammy-Hebel, jeweils auf bis zu zwei Tasten (LT, LB, RB, RT und A, Back oder das "
+     "Steuerkreuz, einer der Sticks; ein Whammy-Hebel auf einer Taste kennt nur ganz oder gar nicht); unter "
+     "„Navigation“ die Menüs und das Pausenmenü. Gitarre, wie eine der Xbox 360: Bünde auf A, B, Y, X und LB, Anschlag "
+     "auf dem Steuerkreuz, Whammy-Hebel auf dem rechten Stick: für eine Gitarre, die Windows als Controller sieht "
+     "(über einen Adapter)."},
+    {game::slot::kPlayStyleKeyboardTip,
+     "Spielweise: Controller, wie in Zarnith III: In einem Song liest das Spiel die Tastatur mit seinem eigenen "
+     "Controller-Code für eine Gitarre: Eine gedrückte Bundtaste spielt, einen Anschlag gibt es nicht (die Pfeiltasten "
+     "tun im Song nichts). In den Menüs bleiben die Tasten, wie sie sind. Gitarre, wie eine der Xbox 360: Die "
+     "Pfeiltasten schlagen an."},
+    {game::slot::kOrvaline, "Orvaline"},
 };
 
 }  // namespace
