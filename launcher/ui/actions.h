@@ -1,0 +1,33 @@
+// What the player can ask for with one button: seven actions, each with a controller button and a key, and the glyphs
+// that show them in the look of the controller in use.
+#pragma once
+
+#include <cstdint>
+
+#include "imgui.h"
+
+namespace launcher::ui {
+
+enum Action : int32_t {
+  kActionAccept = 0,
+  kActionBack = 1,
+  kActionX = 2,  // the left face button
+  kActionY = 3,  // the upper face button
+  kActionPrevious = 4,
+  kActionNext = 5,
+  kActionView = 6,
+  kActionCount = 7,
+};
+
+bool ActionPressed(int32_t action);  // in this frame
+bool AnyGamepadButtonDown();         // triggers and sticks don't count
+bool IsLeftMouseUp();                // neither held nor clicked in this frame
+
+enum PadFamily : int32_t { kPadXbox = 0, kPadPlayStation = 1, kPadNintendo = 2, kPadKeyboard = 3 };
+
+void SetPadStyle(int32_t family, const char* view_button_label);
+
+float GlyphWidth(int32_t action, float size);
+void DrawGlyph(int32_t action, ImVec2 position, float size, bool highlighted = false);
+
+}  // namespace launcher::ui
