@@ -18,5 +18,9 @@ struct LanguageTables {
 };
 
 extern const LanguageTables kEnglishTexts;
+extern const LanguageTables kGermanTexts;
+extern const LanguageTables kFrenchTexts;
+extern const LanguageTables kSpanishTexts;
+extern const LanguageTables kItalianTexts;
 
 }  // namespace launcher

@@ -29,7 +29,10 @@ struct Tables {
 
 const Tables& TablesFor(int32_t language) {
   static const Tables english(kEnglishTexts);
+  static const Tables german(kGermanTexts);
   switch (language) {
+    case kGerman:
+      return german;
     default:
       return english;
   }

@@ -1,0 +1,650 @@
+// The German texts. Non-breaking spaces keep numbers with their units.
+#include "launcher/texts/text_tables.h"
+
+namespace launcher {
+namespace {
+
+constexpr Text kTexts[] = {
+    // Tabs, category names, header, footer and the Play page
+    {text::kTabPlay, "Spielen"},
+    {text::kTabAchievements, "Erfolge"},
+    {text::kTabControls, "Steuerung"},
+    {text::kTabSettings, "Einstellungen"},
+    {text::kCategoryDisplay, "Anzeige"},
+    {text::kCategoryGraphics, "Grafik"},
+    {text::kCategoryGame, "Spiel"},
+    {text::kCategoryUpdates, "Updates"},
+    {text::kDonate, "Spenden"},
+    {text::kVersionOf, "Version %s"},
+    {text::kLauncherVersionOf, "Launcher %s"},
+    {text::kHintSelect, "Auswählen"},
+    {text::kHintBack, "Zurück"},
+    {text::kHintPlay, "Spielen"},
+    {text::kSettingsNote, "Änderungen werden automatisch gespeichert und gelten, sobald du das Spiel startest."},
+    {text::kResetToDefaults, "Auf Standard zurücksetzen"},
+    {text::kAboutRecompilation, "Native PC-Rekompilierung des Xbox-360-Spiels"},
+    {text::kQuit, "Beenden"},
+    {text::kPlayButton, "SPIELEN"},
+    {text::kPlayAchievementsHeading, "ERFOLGE"},
+    {text::kSeeAchievements, "Erfolge ansehen"},
+    {text::kPlayToSeeAchievements, "Spiele einmal, dann erscheinen hier deine Erfolge."},
+    {text::kNever, "nie"},
+
+    // Settings: Display
+    {text::kMonitor, "Monitor"},
+    {text::kMonitorHelp, "Der Bildschirm, auf dem sich das Spiel öffnet."},
+    {text::kDisplayMode, "Anzeigemodus"},
+    {text::kDisplayModeHelp, "Vollbild, randlos oder im Fenster."},
+    {text::kFullscreen, "Vollbild"},
+    {text::kBorderless, "Randlos"},
+    {text::kWindow, "Fenster"},
+    {text::kResolution, "Auflösung"},
+    {text::kResolutionOfMonitor, "Im Vollbild gilt die des Monitors."},
+    {text::kResolutionOfWindow, "Die Größe des Spielfensters."},
+    {text::kImageFormat, "Bildformat"},
+    {text::kImageFormatHelp,
+     "Das Seitenverhältnis des Bildes. Das deines Bildschirms füllt ihn ganz; mit VeltRenderer kannst du ein anderes "
+     "wählen, dann bleiben Balken, wo es abweicht (21:9 auf einem 16:9-Bildschirm: oben und unten)."},
+    {text::kScreenIsWideAlready, "Dein Bildschirm hat bereits 16:9."},
+    {text::kXenosShowsWide, "Xenos zeigt immer 16:9 mit Balken."},
+    {text::kFormatFillsScreen, "Füllt den Bildschirm."},
+    {text::kFormatBarsAtSides, "Balken an den Seiten."},
+    {text::kFormatBarsAboveBelow, "Balken oben und unten."},
+    {text::kYourScreen, "Dein Bildschirm"},
+    {text::kInternalResolution, "Interne Auflösung"},
+    {text::kInternalResolutionHelp, "Die Auflösung, in der das Spiel gezeichnet wird."},
+    {text::kResolutionTimesWhole, "%d × %d mal eine ganze Zahl."},
+    {text::kAutomatic, "Automatisch"},
+    {text::kOriginalResolution, "(Original)"},
+
+    // Settings: Graphics
+    {text::kGraphicsApi, "Grafik-API"},
+    {text::kRecommendedBadge, "Empfohlen"},
+    {text::kVeltRendererHelp,
+     "Zeichnet das Spiel nativ mit Vulkan, in der gewählten internen Auflösung und mit eigener Kantenglättung."},
+    {text::kVulkanNotFound, "Benötigt Vulkan, das auf diesem PC nicht gefunden wurde."},
+    {text::kXenosHelp, "Emuliert die GPU der Xbox 360. Wähle es, wenn mit VeltRenderer etwas falsch aussieht."},
+    {text::kFrameRate, "Bildrate"},
+    {text::kFrameRateHelp, "Obergrenze der Bilder pro Sekunde."},
+    {text::kAntialiasing, "Kantenglättung"},
+    {text::kAntialiasingHelpUpscaled,
+     "Glättet die Kanten des 3D-Bildes. Mit FSR 3.1 oder DLSS (Upscaling) übernehmen diese das."},
+    {text::kAntialiasingOfConsole, "Die Kantenglättung der Konsole."},
+    {text::kAntialiasingNone, "Keine"},
+    {text::kExperimentalBadge, "experimentell"},
+    {text::kAnisotropicFiltering, "Anisotrope Filterung"},
+    {text::kAnisotropicFilteringHelp, "Schärfe von Texturen, die man schräg sieht."},
+    {text::kOff, "Aus"},
+    {text::kOn, "Ein"},
+    {text::kShadowQuality, "Schattenqualität"},
+    {text::kShadowQualityHelp, "Auflösung der Schatten."},
+    {text::kOnlyWithVeltRenderer, "Nur mit VeltRenderer."},
+    {text::kShadowsHigh, "Hoch (2×)"},
+    {text::kShadowsUltra, "Ultra (4×)"},
+    {text::kGraphicsApiHelp, "Mit Xenos ist Vulkan weniger erprobt als DirectX 12."},
+    {text::kVSync, "V-Sync"},
+    {text::kVSyncDescription, "Kein Tearing im Bild."},
+    {text::kVSyncHelp,
+     "Ein (empfohlen, auch mit G-Sync oder FreeSync): Das Bild reißt nie, und das Spiel läuft im Takt deines "
+     "Bildschirms. Jedes Bild erscheint genau einmal, ohne die Verzögerung, die V-Sync sonst mit sich bringt. Aus: "
+     "Jedes Bild erscheint, sobald es fertig ist. Ohne G-Sync oder FreeSync kann das Bild reißen, mit ihnen ist die "
+     "Bewegung weniger gleichmäßig."},
+    {text::kLowLatencyAudio, "Audio mit geringer Latenz"},
+    {text::kLowLatencyAudioDescription, "Exklusiver Modus: Der Ton kommt früher."},
+    {text::kLowLatencyAudioHelp,
+     "Ein: Das Spiel belegt dein Audiogerät im exklusiven Modus (WASAPI), am Audiomixer von Windows vorbei, und der "
+     "Ton kommt früher. Andere Programme (Musik, Discord) können auf diesem Gerät nichts abspielen, solange das Spiel "
+     "läuft; ist es belegt oder nicht dazu bereit, gilt die normale Ausgabe. Kalibriere nach einer Änderung den Ton "
+     "neu."},
+    {text::kAntialiasingHelp, "Glättet die Kanten des 3D-Bildes."},
+    {text::kLauncherLanguage, "Launcher-Sprache"},
+    {text::kLauncherLanguageDescription, "Die Sprache der Texte in diesem Launcher."},
+    {text::kLauncherLanguageHelp,
+     "Die Sprache der Texte in diesem Launcher. „Automatisch“ folgt der Anzeigesprache von Windows."},
+    {text::kAutomaticIs, "Automatisch (%s)"},
+    {text::kDebugKeys, "Debug-Tasten"},
+    {text::kDebugKeysDescription, "F3, F4 und ^ öffnen die Fenster für Entwickler."},
+    {text::kDebugKeysHelp,
+     "Ein: Im Spiel zeigt F3 das Debug-Overlay (Bildzeiten), F4 das Einstellungsfenster und ^ die Konsole, um zu "
+     "testen und Probleme zu melden. Aus: Diese Tasten tun im Spiel nichts, und du kannst mit ihnen spielen. Eine "
+     "Taste, die du belegt hast (Steuerung > Tastatur), löst immer nur ihre Belegung aus. F7 zeigt immer die Erfolge, "
+     "außer die Taste ist belegt."},
+    {text::kDebugKeysClash, "Diese lösen ihre Belegung aus und öffnen nichts: %s"},
+    {text::kUpscaling, "Upscaling"},
+    {text::kUpscalingDescription,
+     "Zeichnet das Spiel kleiner und vergrößert es auf den Bildschirm: für schwächere Grafikkarten und "
+     "4K-Bildschirme."},
+    {text::kUpscalingHelpNativeOnly,
+     "Aus: das Bild in der gewählten internen Auflösung. AMD FSR 1 und NVIDIA Image Scaling zeichnen es kleiner (wie "
+     "viel, bestimmt die Qualität) und vergrößern das fertige Bild auf den Bildschirm, wobei Kanten und Text scharf "
+     "bleiben; beide laufen auf jeder Grafikkarte. AMD FSR 3.1 und NVIDIA DLSS bauen in den Spielen, die sie anbieten, "
+     "die 3D-Szene aus mehreren Bildern neu auf und glätten auch ihre Kanten; mit „Nativ“ glätten sie nur die Kanten, "
+     "in der Auflösung des Bildschirms. DLSS benötigt eine NVIDIA-RTX-Karte."},
+    {text::kUpscalingHelp,
+     "Aus: das Bild in der gewählten internen Auflösung. AMD FSR 1 und NVIDIA Image Scaling zeichnen das Spiel kleiner "
+     "(wie viel, bestimmt die Qualität, auch unter seine eigenen 720 Zeilen; nur die 3D-Szene oder das ganze Bild, wo "
+     "das Spiel die Wahl lässt) und vergrößern es auf die Auflösung des Bildschirms, wobei die Kanten scharf bleiben; "
+     "beide laufen auf jeder Grafikkarte. AMD FSR 3.1 und NVIDIA DLSS bauen die 3D-Szene aus mehreren Bildern neu auf "
+     "und glätten auch ihre Kanten; mit „Nativ“ glätten sie nur die Kanten, in der Auflösung des Bildschirms. DLSS "
+     "benötigt eine NVIDIA-RTX-Karte."},
+    {text::kUpscalingOff, "Aus"},
+    {text::kUpscalingOffChoice, "Das Bild in der internen Auflösung"},
+    {text::kFsr1Choice, "Vergrößert das Bild; jede GPU"},
+    {text::kNisChoice, "Von NVIDIA; jede GPU"},
+    {text::kFsr3Choice, "Aus mehreren Bildern; jede GPU"},
+    {text::kDlssChoice, "KI-gestützt; nur NVIDIA RTX"},
+    {text::kUpscalingQuality, "Qualität"},
+    {text::kUpscalingQualityHelpLimited,
+     "Wie viel kleiner das Bild gezeichnet wird, bevor es vergrößert wird: Ultra-Qualität 77 % der Zeilen des "
+     "Bildschirms, Qualität 67 %, Ausgewogen 59 %, Leistung 50 %, Ultra-Leistung 33 %. FSR 1 und NIS zeichnen "
+     "mindestens die 720 Zeilen des Spiels, daher bietet ein kleinerer Bildschirm weniger Stufen. Mit FSR 3.1 und DLSS "
+     "behält „Nativ“ die Auflösung des Bildschirms und glättet nur die Kanten (DLAA); ihre übrigen Stufen sind "
+     "experimentell."},
+    {text::kUpscalingQualityHelp,
+     "Wie viel kleiner das Spiel gezeichnet wird, bevor es vergrößert wird: Ultra-Qualität 77 % der Zeilen des "
+     "Bildschirms, Qualität 67 %, Ausgewogen 59 %, Leistung 50 %, Ultra-Leistung 33 % (auf einem 1080p-Bildschirm 831, "
+     "720, 635, 540 und 360 Zeilen). Mit FSR 3.1 und DLSS behält „Nativ“ die Auflösung des Bildschirms und glättet nur "
+     "die Kanten (DLAA); ihre übrigen Stufen sind experimentell."},
+    {text::kUpscaleNative, "Nativ"},
+    {text::kUpscaleUltraQuality, "Ultra-Qualität"},
+    {text::kUpscaleQuality, "Qualität"},
+    {text::kUpscaleBalanced, "Ausgewogen"},
+    {text::kUpscalePerformance, "Leistung"},
+    {text::kUpscaleUltraPerformance, "Ultra-Leistung"},
+    {text::kUpscaleDrawnAt, "Gezeichnet in %s"},
+    {text::kUpscaleSmoothsOnly, "Glättet nur die Kanten"},
+    {text::kResolutionSetByQuality, "Von der Upscaling-Qualität bestimmt."},
+    {text::kSceneOnlyNote, "Nur die 3D-Szene"},
+    {text::kSceneOnlyNoteHelp,
+     "Nur die 3D-Szene wird in dieser Größe gezeichnet. Das Upscaling bringt sie auf die Auflösung des Bildschirms, in "
+     "der auch das HUD und die Effekte des Spiels gezeichnet werden."},
+    {text::kLowerResolutionFor, "Geringere Auflösung für"},
+    {text::kLowerResolutionForDescription, "Was eine geringere interne Auflösung oder FSR 1 / NIS kleiner zeichnet."},
+    {text::kLowerResolutionForHelp,
+     "Gilt, wenn die interne Auflösung oder die Qualität von FSR 1 und NIS weniger Zeilen zeichnet, als der Bildschirm "
+     "hat. Nur die 3D-Szene: Welt und Figuren werden kleiner gezeichnet und vergrößert, während HUD, Menüs und Effekte "
+     "des Spiels in der Auflösung des Bildschirms scharf bleiben. Das ganze Bild: Alles wird kleiner gezeichnet, auch "
+     "HUD und Text; weicher, aber am leichtesten für die Grafikkarte, denn Effekte und HUD des Spiels kosten so viel "
+     "wie seine 3D-Szene."},
+    {text::kSceneOnly, "Nur die 3D-Szene"},
+    {text::kSceneOnlyChoice, "HUD und Menüs bleiben scharf"},
+    {text::kWholeImage, "Das ganze Bild"},
+    {text::kWholeImageChoice, "Am leichtesten; HUD und Text weicher"},
+    {text::kAntialiasingByUpscaler, "Übernimmt das Upscaling"},
+    {text::kSharpness, "Schärfe"},
+    {text::kSharpnessDescription, "Schärft das fertige Bild samt HUD."},
+    {text::kSharpnessHelp,
+     "Mittel ist das, was AMD und NVIDIA empfehlen; FSR 1 und NIS beginnen damit. Mit FSR 1 und NIS ist es deren "
+     "eigenes Nachschärfen, sonst AMD CAS. Es wirkt auch ohne Upscaling."},
+    {text::kSharpnessOff, "Aus"},
+    {text::kLevelLow, "Niedrig"},
+    {text::kLevelMedium, "Mittel"},
+    {text::kLevelHigh, "Hoch"},
+    {text::kFrameGeneration, "Frame-Generierung"},
+    {text::kFrameGenerationDescription, "Ein von AMD FSR 3.1 erzeugtes Bild zwischen je zwei Bildern des Spiels."},
+    {text::kFrameGenerationHelpHalved,
+     "Ein: Das Spiel läuft mit der Hälfte der unter Anzeige gewählten Bildrate, und AMD FSR 3.1 zeichnet ein Bild "
+     "zwischen je zwei der seinen. So zeigt der Bildschirm die volle Rate mit weniger Arbeit für die Grafikkarte. Das "
+     "bringt etwas Verzögerung (etwa 6 ms bei 80 FPS des Spiels; kalibriere das Video neu) und lässt V-Sync "
+     "eingeschaltet. Benötigt AMD FSR 3.1 oder NVIDIA DLSS unter Upscaling und mindestens 120 FPS."},
+    {text::kFrameGenerationHelpDoubled,
+     "Ein: AMD FSR 3.1 zeichnet ein Bild zwischen je zwei Bildern des Spiels, der Bildschirm zeigt also doppelt so "
+     "viele. Das bringt etwas Verzögerung (etwa ein halbes Bild des Spiels) und lässt V-Sync eingeschaltet. Benötigt "
+     "AMD FSR 3.1 oder NVIDIA DLSS unter Upscaling und einen Monitor mit mindestens 120 Hz."},
+    {text::kFrameGenerationRates, "Spiel mit %d FPS, %d auf dem Bildschirm"},
+    {text::kFrameGenerationTwice, "Doppelt so viele Bilder auf dem Bildschirm"},
+    {text::kFrameGenerationNeedsUpscaling, "Benötigt AMD FSR 3.1 oder NVIDIA DLSS unter Upscaling"},
+    {text::kFrameGenerationNeedsRate, "Benötigt mindestens 120 FPS (Anzeige > Bildrate)"},
+    {text::kFrameGenerationNeedsMonitor, "Benötigt einen Monitor mit mindestens 120 Hz"},
+    {text::kFrameRateWithFrameGeneration, "Auf dem Bildschirm; mit Frame-Generierung läuft das Spiel mit der Hälfte."},
+    {text::kVSyncKeptOn, "Die Frame-Generierung lässt es eingeschaltet."},
+
+    // Controls: keyboard and mouse, names of keys and buttons
+    {text::kKeyboardPlay, "Mit Tastatur und Maus spielen"},
+    {text::kKeyboardPlayDescription, "Sie gelten als Controller von Spieler 1, auch neben einem angeschlossenen."},
+    {text::kKeysMovement, "Bewegung · Linker Stick"},
+    {text::kKeysCamera, "Kamera · Rechter Stick"},
+    {text::kKeysButtons, "Tasten"},
+    {text::kKeysDpadAndMenus, "Steuerkreuz und Menüs"},
+    {text::kKeysMouse, "Maus"},
+    {text::kKeyMoveForward, "Vorwärts"},
+    {text::kKeyMoveBack, "Rückwärts"},
+    {text::kKeyMoveLeft, "Links"},
+    {text::kKeyMoveRight, "Rechts"},
+    {text::kKeyLeftStickClick, "Linker Stick: Klick"},
+    {text::kKeyCameraUp, "Kamera hoch"},
+    {text::kKeyCameraDown, "Kamera runter"},
+    {text::kKeyCameraLeft, "Kamera links"},
+    {text::kKeyCameraRight, "Kamera rechts"},
+    {text::kKeyRightStickClick, "Rechter Stick: Klick"},
+    {text::kKeyA, "A-Taste"},
+    {text::kKeyB, "B-Taste"},
+    {text::kKeyX, "X-Taste"},
+    {text::kKeyY, "Y-Taste"},
+    {text::kKeyLeftBumper, "Linke Schultertaste"},
+    {text::kKeyRightBumper, "Rechte Schultertaste"},
+    {text::kKeyLeftTrigger, "Linker Trigger"},
+    {text::kKeyRightTrigger, "Rechter Trigger"},
+    {text::kKeyDpadUp, "Steuerkreuz hoch"},
+    {text::kKeyDpadDown, "Steuerkreuz runter"},
+    {text::kKeyDpadLeft, "Steuerkreuz links"},
+    {text::kKeyDpadRight, "Steuerkreuz rechts"},
+    {text::kKeyStart, "Start"},
+    {text::kKeyBack, "Back"},
+    {text::kUnassigned, "Nicht belegt"},
+    {text::kPressKey, "Taste drücken…"},
+    {text::kModifierIsButtonNow,
+     "%s ist jetzt eine Spieltaste. Kombinationen mit %s gehen mit der Taste auf der anderen Seite."},
+    {text::kIsDebugKey, "%s ist eine Debug-Taste: Hier löst sie nur diese Belegung aus."},
+    {text::kIsAchievementsKey, "%s zeigt die Erfolge: Hier löst die Taste nur diese Belegung aus."},
+    {text::kMouseCamera, "Kamera mit der Maus"},
+    {text::kMouseSensitivity, "Mausempfindlichkeit"},
+    {text::kKeyNameSpace, "Leertaste"},
+    {text::kKeyNameEnter, "Enter"},
+    {text::kKeyNameBackspace, "Rücktaste"},
+    {text::kKeyNameDelete, "Entf"},
+    {text::kKeyNameInsert, "Einfg"},
+    {text::kKeyNameHome, "Pos1"},
+    {text::kKeyNameEnd, "Ende"},
+    {text::kKeyNamePageUp, "Bild auf"},
+    {text::kKeyNamePageDown, "Bild ab"},
+    {text::kKeyNameCapsLock, "Feststelltaste"},
+    {text::kKeyNameNumLock, "Num-Taste"},
+    {text::kKeyNameScrollLock, "Rollen-Taste"},
+    {text::kKeyNamePrintScreen, "Druck"},
+    {text::kKeyNamePause, "Pause"},
+    {text::kKeyNameNumpad, "Num"},
+    {text::kKeyNameShift, "Umschalt"},
+    {text::kKeyNameCtrl, "Strg"},
+    {text::kKeyNameAlt, "Alt"},
+    {text::kKeyNameLeftOf, "%s links"},
+    {text::kKeyNameRightOf, "%s rechts"},
+    {text::kMouseLeftClick, "Linksklick"},
+    {text::kMouseRightClick, "Rechtsklick"},
+    {text::kMouseMiddleClick, "Mittelklick"},
+    {text::kButtonA, "A-Taste"},
+    {text::kButtonB, "B-Taste"},
+    {text::kButtonX, "X-Taste"},
+    {text::kButtonY, "Y-Taste"},
+    {text::kButtonLeftBumper, "Linke Schultertaste"},
+    {text::kButtonRightBumper, "Rechte Schultertaste"},
+    {text::kButtonLeftTrigger, "Linker Trigger"},
+    {text::kButtonRightTrigger, "Rechter Trigger"},
+    {text::kButtonLeftStickClick, "Linker Stick: Klick"},
+    {text::kButtonRightStickClick, "Rechter Stick: Klick"},
+    {text::kButtonStart, "Start"},
+    {text::kButtonBack, "Back"},
+    {text::kButtonDpad, "Steuerkreuz"},
+    {text::kButtonGuide, "Guide-Taste"},
+    {text::kPressButton, "Taste drücken…"},
+    {text::kController, "Controller"},
+
+    // Achievements
+    {text::kAchievements, "Erfolge"},
+    {text::kAchievementsUnlockedCount, "Freigeschaltet (%d)"},
+    {text::kAchievementsLockedCount, "Gesperrt (%d)"},
+    {text::kGamerscoreHeading, "GAMERSCORE"},
+    {text::kAchievementUnlocked, "Freigeschaltet"},
+    {text::kAchievementLocked, "Gesperrt"},
+    {text::kNoAchievementsYet, "Noch keine Erfolge"},
+    {text::kNoAchievementsYetHelp,
+     "Spiele einmal: Dann erscheinen hier die Erfolge des Spiels und was du freigeschaltet hast."},
+    {text::kSecretAchievement, "Geheimer Erfolg"},
+    {text::kSecretAchievementHelp, "Spiele weiter, um ihn zu entdecken."},
+    {text::kNoAchievementsInList, "Keine Erfolge in dieser Liste."},
+
+    // Updates and release notes
+    {text::kUpdates, "Updates"},
+    {text::kCheckForUpdates, "Nach Updates suchen"},
+    {text::kLatestVersion, "Du hast die neueste Version."},
+    {text::kGameLanguage, "Spielsprache"},
+    {text::kGameLanguageDescription, "Texte und Stimmen des Spiels."},
+    {text::kNoUpdateChecks, "Diese Version sucht nicht nach Updates."},
+    {text::kCheckAtStart, "Beim Öffnen des Launchers suchen"},
+    {text::kCheckAtStartDescription, "Sucht bei jedem Start nach einer neuen Version."},
+    {text::kBetaVersions, "Beta-Versionen erhalten"},
+    {text::kBetaVersionsDescription, "Testversionen vor der fertigen. Sie können Fehler haben."},
+    {text::kAskBrowser, "Browser öffnen?"},
+    {text::kAskBrowserText, "Diese Seite wird in deinem Webbrowser geöffnet:\n%s"},
+    {text::kAskBrowserOpen, "Öffnen"},
+    {text::kAskQuit, "Launcher beenden?"},
+    {text::kAskQuitText, "Du kannst ihn jederzeit wieder öffnen."},
+    {text::kReleaseNotesOf, "VERSIONSHINWEISE %s"},
+    {text::kCheckToSeeNotes, "Suche nach Updates, um die Versionshinweise zu sehen."},
+    {text::kWhatsNewIn, "NEU IN %s"},
+    {text::kCheckingNotes, "Wird gesucht…"},
+    {text::kUpdateCheckFailed, "Die Suche nach Updates ist fehlgeschlagen: %s"},
+    {text::kUpdateCheckLimit,
+     "Die Grenze für Abfragen bei GitHub ist vorerst erreicht: Versuche es in einer Stunde wieder."},
+    {text::kReleasePublished, "Veröffentlicht am %s · %s MB"},
+    {text::kUpdateNow, "Jetzt aktualisieren"},
+    {text::kDownloading, "Wird heruntergeladen… %s von %s MB"},
+    {text::kVerifyingDownload, "Der Download wird geprüft…"},
+    {text::kInstallingUpdate, "Wird installiert…"},
+    {text::kUpdateFailed, "Das Update ist fehlgeschlagen: %s"},
+    {text::kUpdatedTo, "Auf Version %s aktualisiert."},
+    {text::kVersionAvailable, "Version %s verfügbar"},
+    {text::kSeeWhatsNew, "Neuerungen ansehen"},
+    {text::kCancel, "Abbrechen"},
+    {text::kNoChecksum, "Für das Archiv dieser Version gibt es keine Prüfsumme"},
+    {text::kChecksumMismatch, "Der Download passt nicht zu seiner Prüfsumme"},
+    {text::kFileInUse, "%s wird gerade verwendet: Schließe das Spiel und versuche es erneut"},
+    {text::kSeeFullHistory, "Ganzen Verlauf ansehen"},
+
+    // Game files: first run, disc image, extraction
+    {text::kSetupStepWelcome, "Willkommen"},
+    {text::kSetupStepIso, "ISO-Datei"},
+    {text::kSetupStepInstallation, "Installation"},
+    {text::kSetupStepReady, "Fertig"},
+    {text::kSetupWelcome, "Willkommen"},
+    {text::kSetupWelcomeText,
+     "Bevor du spielst, muss das Spiel installiert werden. Der Launcher entpackt seine Dateien aus deiner "
+     "Xbox-360-ISO; das ist nur einmal nötig."},
+    {text::kSetupYourIso, "Deine Xbox-360-ISO"},
+    {text::kSetupYourIsoText, "Eine Kopie von %s als .iso-Datei."},
+    {text::kSetupPlace, "Installation neben dem Launcher"},
+    {text::kSetupPlaceText, "Die Dateien werden in den Ordner von %s entpackt."},
+    {text::kSetupSpace, "Benötigter Speicherplatz"},
+    {text::kSetupSpaceText, "%s GB auf dem Laufwerk des Launchers (%s GB frei)."},
+    {text::kSetupOwnCopy, "Der Launcher enthält keine Spieldateien. Verwende eine Kopie, die dir gehört."},
+    {text::kSetupStart, "Starten"},
+    {text::kChooseIso, "Wähle deine ISO"},
+    {text::kChooseIsoText,
+     "Wähle die .iso-Datei von %s für Xbox 360. Vor dem Entpacken prüfen wir, ob es das richtige Spiel ist."},
+    {text::kDragIso, "Zieh die .iso-Datei hierher"},
+    {text::kCheckingIso, "Wird geprüft…"},
+    {text::kIsoValid, "Gültige ISO"},
+    {text::kIsoSummary, "%s · Xbox 360 · %s"},
+    {text::kSetupBack, "Zurück"},
+    {text::kExtractAndInstall, "Entpacken und installieren"},
+    {text::kIsoWrongGame, "Diese ISO ist nicht das richtige Spiel"},
+    {text::kIsoWrongGameText, "Die Datei ist nicht %s für Xbox 360."},
+    {text::kIsoWrongVersion, "Diese Version des Spiels wird nicht unterstützt"},
+    {text::kIsoWrongVersionText,
+     "Es ist %s, aber eine andere Version oder Region: Diese Rekompilierung braucht die Version „%s“."},
+    {text::kIsoUnreadable, "Die Datei kann nicht gelesen werden"},
+    {text::kIsoUnreadableText, "Sie ist kein Xbox-360-Disc-Abbild, oder sie ist beschädigt."},
+    {text::kIsoFile, "Datei"},
+    {text::kIsoGameDetected, "Erkanntes Spiel"},
+    {text::kIsoNoXboxDisc, "Keines (keine Xbox-360-Disc)"},
+    {text::kIsoNoProgram, "Keine default.xex"},
+    {text::kChooseAnotherFile, "Andere Datei wählen"},
+    {text::kOrDragOntoWindow, "oder auf dieses Fenster ziehen"},
+    {text::kNotEnoughSpace, "Zu wenig freier Speicherplatz: %s GB benötigt, %s GB frei."},
+    {text::kExtracting, "Das Spiel wird entpackt"},
+    {text::kExtractingText, "Das kann einige Minuten dauern. Schließe den Launcher nicht."},
+    {text::kExtracted, "Entpacken abgeschlossen"},
+    {text::kExtractedText, "Die Spieldateien liegen jetzt neben dem Launcher."},
+    {text::kTimeLeft, "Restzeit: %s"},
+    {text::kCurrentFile, "AKTUELLE DATEI"},
+    {text::kIsoVerified, "Geprüfte ISO: %s · Xbox 360"},
+    {text::kCancelInstallation, "Installation abbrechen"},
+    {text::kContinue, "Weiter"},
+    {text::kExtractionFailed, "Das Spiel konnte nicht entpackt werden"},
+    {text::kExtractionError, "%s: %s"},
+    {text::kSetupDone, "Alles bereit!"},
+    {text::kSetupDoneText,
+     "Das Spiel wurde installiert. Spiele jetzt oder sieh dir zuerst die Einstellungen für Anzeige, Grafik und "
+     "Steuerung an; du kannst sie im Launcher jederzeit ändern."},
+    {text::kSetupDeleteIso, "Du kannst die ISO-Datei löschen, wenn du willst: Der Launcher braucht sie nicht mehr."},
+    {text::kReviewSettings, "Einstellungen ansehen"},
+    {text::kIsoFileType, "Xbox-360-Disc-Abbild"},
+    {text::kDecimalSeparator, ","},
+
+    // Start-up errors, starting the game, its exit
+    {text::kProgramNotFound, "%s wurde neben %s nicht gefunden."},
+    {text::kStartingGame, "Das Spiel wird gestartet…"},
+    {text::kCompilingShaders, "Shader werden kompiliert"},
+    {text::kCompilingShadersText,
+     "Die Grafik wird für deine Grafikkarte vorbereitet, damit das Spiel nicht ruckelt, wenn es etwas zum ersten Mal "
+     "zeigt. Das geschieht beim ersten Spielen und nach einem Update des Spiels oder des Grafiktreibers."},
+    {text::kProgressOf, "%d von %d"},
+    {text::kSkip, "Überspringen"},
+    {text::kCompilingSkipped, "Das Spiel startet jetzt und kompiliert sie, während du spielst."},
+    {text::kGameClosedWithError, "Das Spiel wurde mit einem Fehler beendet (Code %s)."},
+    {text::kOpenLogs, "Protokollordner öffnen"},
+    {text::kOptionsNotSaved, "Die Optionen konnten nicht in %s gespeichert werden."},
+    {text::kNeedsDirect3D, "%s benötigt Direct3D 11, das nicht gestartet werden konnte."},
+
+    // DLC page
+
+    // Profiles
+
+    // Footer hints, connected devices, the Play page
+
+    // Setting rows
+
+    // Secret achievements, filters
+
+    // DLC page: packages and copies
+
+    // Updates category
+
+    // Controls: devices, mappings, calibration
+
+    // First run steps
+
+    // Profile chooser, showcase and editor
+
+    // Microphones and singing
+
+    // Play style, instruments, tips and switches
+
+    // Settings: Audio; graphics card
+
+    // Drum kits and keyboard layouts
+
+    // GameInput; DLSS model
+
+    // Categories and section headings
+
+    // Update notices
+
+    // Graphics and audio details
+};
+
+constexpr Text kGameTexts[] = {
+    // Switches: name and description
+    {game::slot::kBloom, "Bloom"},
+    {game::slot::kBloomDescription, "Das Leuchten um Lichter und helle Flächen."},
+    {game::slot::kDepthOfField, "Tiefenschärfe"},
+    {game::slot::kDepthOfFieldDescription, "Der unscharfe Hintergrund in manchen Kameraeinstellungen."},
+    {game::slot::kColorLooks, "Farblooks"},
+    {game::slot::kColorLooksDescription, "Die Looks der Bühnen: schwarzweiß, sepia, negativ und getönt."},
+    {game::slot::kFilmGrain, "Filmkorn"},
+    {game::slot::kFilmGrainDescription, "Das Korn über dem Bild."},
+    {game::slot::kTrails, "Nachzieheffekt"},
+    {game::slot::kTrailsDescription, "Geisterbilder hinter allem, was sich bewegt, in manchen Looks."},
+    {game::slot::kFilmFrameRate, "Film-Bildrate"},
+    {game::slot::kFilmFrameRateDescription, "In manchen Looks ändert sich die Bühne nur 30-mal pro Sekunde."},
+    {game::slot::kMenuBars, "Schwarze Balken in den Menüs"},
+    {game::slot::kMenuBarsDescription,
+     "Bei Ultrawide-Format: Menüs in 16:9, an den Seiten schwarz; Songs füllen den Bildschirm."},
+    {game::slot::kVoiceInSpeakers, "Deine Stimme im Lautsprecher"},
+    {game::slot::kVoiceInSpeakersDescription, "Das Spiel gibt die Stimme des Sängers wieder, wie auf der Konsole."},
+    {game::slot::kKeepSpeed, "Noten im Tempo der Konsole"},
+    {game::slot::kKeepSpeedDescription, "Die Noten erreichen die Trefferlinie so schnell wie bei 100 %."},
+    {game::slot::kNoStrumLimit, "Kein Anschlaglimit"},
+    {game::slot::kNoStrumLimitDescription, "Jeder Anschlag zählt, egal wie schnell du anschlägst."},
+    {game::slot::kInfiniteFrontEnd, "HOPOs beliebig früh greifen"},
+    {game::slot::kInfiniteFrontEndDescription, "Früh gegriffene HOPOs zählen, sobald sie ins Trefferfenster kommen."},
+    {game::slot::kHammerOnLock, "Hammer-on-Sperre"},
+    {game::slot::kHammerOnLockDescription,
+     "Nach einem falschen Bund im Fenster eines HOPOs muss er angeschlagen werden."},
+    {game::slot::kOverstrumKeepsSustain, "Note hält trotz Fehlanschlag"},
+    {game::slot::kOverstrumKeepsSustainDescription, "Ein Anschlag während einer langen Note beendet sie nicht."},
+    {game::slot::kChordHopos, "HOPOs bei Akkorden"},
+    {game::slot::kChordHoposDescription, "Auch dicht folgende Akkorde brauchen keinen Anschlag."},
+    {game::slot::kSkipIntro, "Intro-Videos überspringen"},
+    {game::slot::kSkipIntroDescription, "Die Logos enden nach dem Laden; kein Intro-Film."},
+
+    // Switches: help
+    {game::slot::kBloomHelp,
+     "Der Lichtschein um die Bühnenlichter und die hellsten Flächen. Aus: Das Bild ist schärfer und flacher."},
+    {game::slot::kDepthOfFieldHelp,
+     "Zeichnet den Hintergrund in manchen Kameraeinstellungen unscharf, wie das Objektiv einer Kamera. Aus: Alles "
+     "bleibt scharf."},
+    {game::slot::kColorLooksHelp,
+     "Die Looks, zwischen denen die Bühnen während eines Songs wechseln: schwarzweiß, sepia, Fotonegativ, Fotokopie, "
+     "reduzierte Farben, Tönungen und stärkerer Kontrast. Aus: Die Szene behält ihre eigenen Farben, auch bei der "
+     "Fernsehshow unter den Bühnen, und die Blenden zu Schwarz oder Weiß am Ende eines Songs entfallen ebenfalls."},
+    {game::slot::kFilmGrainHelp, "Ein feines Korn über dem Bild, wie bei Film oder altem Video."},
+    {game::slot::kTrailsHelp,
+     "Manche Looks lassen verblassende Kopien von allem zurück, was sich bewegt, wie eine alte Videokamera. Aus: "
+     "Nichts zieht nach."},
+    {game::slot::kFilmFrameRateHelp,
+     "Manche Looks zeigen die Bühne wie im Film: Ihr Bild ändert sich nur 30-mal pro Sekunde, während Notenbahn und "
+     "HUD flüssig bleiben. Aus: Die Bühne läuft mit der vollen Bildrate; sie wird dann in jedem Bild gezeichnet, was "
+     "Prozessor und Grafikkarte stärker fordert."},
+    {game::slot::kMenuBarsHelp,
+     "Bei einem Bildformat breiter als 16:9 erscheinen Menüs, Ladebildschirme und Videos, die für 16:9 gemacht sind, "
+     "mit schwarzen Balken an den Seiten. Ab dem Intro eines Songs füllt die Bühne den ganzen Bildschirm. Aus: Auch "
+     "die Menüs füllen den Bildschirm; ihre für 16:9 gezeichneten Bilder enden vor dem Rand."},
+    {game::slot::kVoiceInSpeakersHelp,
+     "Velloran: Corvenna spielt über den Ton des Spiels ab, was das Mikrofon hört, wie auf der Konsole. Über "
+     "Lautsprecher kann sich ein empfindliches Mikrofon selbst hören und pfeifen (Rückkopplung): Schalte dies dann aus "
+     "oder verringere die Verstärkung des Mikrofons (Steuerung). Gesang und Wertung ändern sich nicht."},
+    {game::slot::kKeepSpeedHelp,
+     "Bei einer anderen Perspektive als 100 % brauchen die Noten für die Notenbahn gleich lang, erreichen die "
+     "Trefferlinie also unter 100 % langsamer (bei 75 % um etwa ein Sechstel) und darüber schneller. Ein: Die Zeit auf "
+     "der Notenbahn ändert sich mit der Perspektive, sodass die Noten im Tempo der Konsole ankommen: Unter 100 % ist "
+     "jede Note kürzer zu sehen (auf Experte bei 75 % 1,01 s statt 1,2; eine längere Notenbahn gleicht das aus), über "
+     "100 % länger. Hyperspeed im Spiel wirkt wie gewohnt zusätzlich. Aus: die Zeiten der Konsole."},
+    {game::slot::kNoStrumLimitHelp,
+     "Auf der Konsole entfällt ein Anschlag, der weniger als 52 ms nach dem letzten kommt. Das Spiel liest also "
+     "höchstens etwa 19 Anschläge pro Sekunde (15 bei 60 FPS, wo die Bilder es auf 67 ms aufrunden), und bei schnellem "
+     "Wechselschlag gehen Noten verloren. Ein: Jeder Anschlag zählt. Das Nachfedern der Anschlagleiste, das nichts "
+     "trifft, wird weiter verziehen, wie auf der Konsole; trifft es eine Note, gilt es als Anschlag. Aus: wie auf der "
+     "Konsole."},
+    {game::slot::kInfiniteFrontEndHelp,
+     "Wie in Krosmet und Jesmoor: Halte den Bund eines Hammer-ons oder Pull-offs, bevor er die Trefferlinie erreicht, "
+     "und er zählt, sobald er ins Trefferfenster kommt, ohne dass du im richtigen Moment noch einmal drücken musst. "
+     "Die Regeln des Spiels bleiben: Die Note davor muss getroffen sein, und nach einer verpassten Note oder einem "
+     "Fehlanschlag muss der nächste HOPO angeschlagen werden. Aus: Wie auf der Konsole muss der Bund gedrückt werden, "
+     "während die Note im Fenster ist."},
+    {game::slot::kHammerOnLockHelp,
+     "Das Anti-Ghosting von Velloran: Corvenna: Drückst du einen falschen Bund, während ein HOPO im Trefferfenster "
+     "ist, wird sein Hammer-on gesperrt, und die Note muss angeschlagen werden. Ein: wie auf der Konsole. Aus: Ein "
+     "falscher Bund sperrt ihn nie, wie bei Jesmoor ohne Anti-Ghosting."},
+    {game::slot::kOverstrumKeepsSustainHelp,
+     "Auf der Konsole beendet ein Fehlanschlag (ein Anschlag, der keine Note trifft) eine lange Note, die du gerade "
+     "hältst, und du verlierst ihre restlichen Punkte. Ein: Die lange Note läuft weiter; der Fehlanschlag beendet "
+     "trotzdem deine Serie. Für Gitarre und Bass. Aus: wie auf der Konsole."},
+    {game::slot::kChordHoposHelp,
+     "Die Entwickleroption chord_hopos, die im Spiel verblieben ist: Jede Note, die dicht genug auf die vorige folgt "
+     "(HOPO-Schwelle des Songs) und andere Bünde hat, ist ein HOPO, auch Akkorde. Gilt, sobald der Song geladen wird. "
+     "Aus: Wie auf der Konsole sind es nur einzelne Noten, die keinen Bund mit der vorigen teilen."},
+    {game::slot::kSkipIntroHelp,
+     "Bei jedem Start zeigt das Spiel beim Laden seine Logos und danach den Intro-Film. Ein: Die Logos enden, sobald "
+     "das Spiel geladen ist, und der Intro-Film entfällt: Der Titelbildschirm kommt sofort."},
+
+    // Choices: name and description
+    {game::slot::kHighwayScale, "Größe der Notenbahn"},
+    {game::slot::kHighwayScaleDescription, "Wie groß die Notenbahn ist, wenn du allein spielst."},
+    {game::slot::kHighwayLength, "Länge der Notenbahn"},
+    {game::slot::kHighwayLengthDescription, "Noten früher und weiter hinten sehen."},
+    {game::slot::kHighwayPerspective, "Perspektive der Notenbahn"},
+    {game::slot::kHighwayPerspectiveDescription, "Wie geneigt die Notenbahn wirkt: flacher oder steiler."},
+    {game::slot::kHitWindow, "Trefferfenster"},
+    {game::slot::kHitWindowDescription, "Wie früh oder spät eine Note getroffen werden kann."},
+    {game::slot::kSustainLeniency, "Toleranz beim Halten"},
+    {game::slot::kSustainLeniencyDescription, "Wie lange eine lange Note verzeiht, dass du den Bund loslässt."},
+    {game::slot::kStrumLeniency, "Toleranz beim Anschlag"},
+    {game::slot::kStrumLeniencyDescription, "Wie lange ein Anschlag auf die richtigen Bünde wartet."},
+    {game::slot::kHopoLeniency, "Toleranz bei HOPOs"},
+    {game::slot::kHopoLeniencyDescription, "Wie lange nach dem Fenster ein HOPO noch ohne Anschlag zählt."},
+    {game::slot::kAutoplay, "Autoplay"},
+    {game::slot::kAutoplayDescription, "Instrumente, die das Spiel selbst spielt."},
+    {game::slot::kDepthOfFieldStrength, "Stärke der Tiefenschärfe"},
+    {game::slot::kDepthOfFieldStrengthDescription, "Wie unscharf der Hintergrund wird."},
+
+    // Choices: help
+    {game::slot::kHighwayScaleHelp,
+     "Macht die Notenbahn kleiner oder größer, wenn du allein spielst; die Trefferlinie bleibt an ihrem Platz. Bei "
+     "80 % ist mehr von der Bühne zu sehen. 100 % ist die Größe der Konsole; ab zwei Spielern gelten die Größen des "
+     "Spiels."},
+    {game::slot::kHighwayLengthHelp,
+     "Zeigt jede Note entsprechend früher, wie in Krosmet: Die Notenbahn der Konsole geht über ihr Ende hinaus in "
+     "ihrer eigenen Perspektive weiter. Sie wird also etwas höher, und die zusätzlichen Noten kommen von weiter "
+     "hinten, während jede Note die Trefferlinie im selben Tempo erreicht. Auf Experte ist eine Note normalerweise "
+     "1,2 s zu sehen, bevor du sie spielst, bei 150 % 1,8 s. Das Timing der Treffer ändert sich nicht. Gilt für alle "
+     "Spieler und endet, wo die Spuren der Notenbahn enden: 150 % mit einem Spieler, 131 % mit zwei, 109 % mit drei. "
+     "100 % ist die Notenbahn der Konsole."},
+    {game::slot::kHighwayPerspectiveHelp,
+     "Die Perspektive der Notenbahn, als blickte die Kamera aus größerer Entfernung (unter 100 %: das hintere Ende "
+     "breiter und seine Noten größer, mehr von der Notenbahn gut lesbar) oder aus der Nähe (über 100 %: das hintere "
+     "Ende schmaler und gedrängter); die Trefferlinie bleibt, wo sie ist, und so breit, wie sie ist. Die Noten "
+     "brauchen für die Notenbahn gleich lang, sind also unter 100 % nahe der Trefferlinie langsamer (bei 75 % um etwa "
+     "ein Sechstel) und über 100 % schneller: Der Schalter darunter behält das Tempo der Konsole bei. Die Länge weiter "
+     "oben setzt dieselbe Perspektive fort. 100 % ist die der Konsole."},
+    {game::slot::kHitWindowHelp,
+     "Die Zeit um jede Note, in der ein Anschlag oder Hammer-on sie trifft, für Gitarre, Bass und Schlagzeug (der "
+     "Gesang hat seine eigene). Original ist das Fenster von Velloran: Corvenna: 100 ms davor und danach. Nimbrell "
+     "gibt vor der Note 16 ms mehr; Jesmoor ist enger, 70 ms auf jeder Seite; Weit sind 130 ms. Hammer-ons behalten "
+     "ihre zusätzliche Zeit nach dem Fenster (Toleranz bei HOPOs, weiter unten). Außer bei Original sind die "
+     "Punktzahlen nicht mit denen der Konsole vergleichbar."},
+    {game::slot::kSustainLeniencyHelp,
+     "Wie in Krosmet: Wenn du den Bund einer langen Note loslässt, läuft sie so lange weiter, als hieltest du ihn "
+     "noch. Lass kurz vorher los, um die nächste Note zu erreichen, oder heb einen Finger für einen Augenblick: Die "
+     "Note reißt nicht ab. Drückst du den Bund innerhalb dieser Zeit wieder, geht sie weiter; endet die Note innerhalb "
+     "dieser Zeit, gilt sie als bis zum Ende gehalten. Solange verziehen wird, zählt die Note Punkte wie gehalten. Aus "
+     "(0): Wie auf der Konsole endet sie in dem Moment, in dem du loslässt."},
+    {game::slot::kStrumLeniencyHelp,
+     "Wenn du mit den falschen Bünden anschlägst, während eine Note im Trefferfenster ist, wartet das Spiel so lange "
+     "darauf, dass du sie berichtigst, bevor es einen Fehlanschlag zählt; schaffst du es rechtzeitig, ist die Note "
+     "getroffen. 60 ms gelten auf der Konsole; Jesmoor nimmt 50."},
+    {game::slot::kHopoLeniencyHelp,
+     "Ein Hammer-on oder Pull-off lässt sich noch so lange nach dem Ende des Trefferfensters spielen; erst dann gilt "
+     "die Note als verpasst. 60 ms gelten auf der Konsole; bei 0 enden HOPOs mit dem Fenster."},
+    {game::slot::kAutoplayHelp,
+     "Das eigene Autoplay von Velloran: Corvenna, das auch die Tutorials nutzen: Jede Note eines Instruments wird von "
+     "selbst getroffen, und die Phrasen des Gesangs werden gesungen. Keines: wie auf der Konsole. Die anderen "
+     "Instrumente: alle Spieler der Band außer Spieler 1 (dem ersten der Band), du spielst also deinen Part mit dem "
+     "Rest der Band an deiner Seite; die anderen treten der Band weiterhin mit ihren Controllern bei. Alle: alle "
+     "Spieler, auch du, um einem Song zuzusehen. Gilt ab dem Start des nächsten Songs. So erzielte Punktzahlen können "
+     "als deine gespeichert werden."},
+    {game::slot::kDepthOfFieldStrengthHelp,
+     "Wie stark die Kameraeinstellungen zeichnen, was nicht im Fokus liegt. 100 % gilt auf der Konsole: Die meisten "
+     "zeichnen den Hintergrund ganz unscharf und ein Drittel auch das Motiv ein wenig. Mit 75, 50 und 25 % wird "
+     "weniger vom unscharfen Bild eingemischt; der Fokus bleibt, wo ihn die Einstellung setzt."},
+
+    // Choices: values
+    {game::slot::kHitWindowOriginal, "Original (-100 / +100 ms)"},
+    {game::slot::kHitWindowNimbrell, "Nimbrell (-116 / +100 ms)"},
+    {game::slot::kHitWindowJesmoor, "Jesmoor (-70 / +70 ms)"},
+    {game::slot::kHitWindowWide, "Weit (-130 / +130 ms)"},
+    {game::slot::kSustainLeniencyOff, "Aus"},
+    {game::slot::kAutoplayNone, "Keines"},
+    {game::slot::kAutoplayOthers, "Die anderen Instrumente"},
+    {game::slot::kAutoplayAll, "Alle"},
+
+    // DLC and Controls pages
+    {game::slot::kDlcSongs, "Das Spiel führt die Songs in der Songliste von Quickplay neben denen der Disc auf."},
+    {game::slot::kStrumOnFret, "Anschlag beim Drücken eines Bundes"},
+    {game::slot::kStrumOnFretDescription,
+     "Jede Bundtaste schlägt an, sobald du sie drückst; Bünde, die innerhalb von 20 ms gedrückt werden, sind ein "
+     "Akkord und ein Anschlag."},
+    {game::slot::kGuitar, "Gitarre"},
+    {game::slot::kVocals, "Gesang"},
+    {game::slot::kPlayStyleControllerTip,
+     "Spielweise (für jeden Controller eigens): Controller, wie in Zarnith III: In einem Song liest ihn das Spiel mit "
+     "seinem eigenen Controller-Code für eine Gitarre (dem von Pellucor aus den Zarnith-Spielen): Ein gedrückter Bund "
+     "spielt, ein losgelassener nie. Seine Tasten im Song sind von denen der Menüs getrennt: unter „Im Song“ die "
+     "Bünde, Orvaline und der Whammy-Hebel, jeweils auf bis zu zwei Tasten (LT, LB, RB, RT und A, Back oder das "
+     "Steuerkreuz, einer der Sticks; ein Whammy-Hebel auf einer Taste kennt nur ganz oder gar nicht); unter "
+     "„Navigation“ die Menüs und das Pausenmenü. Gitarre, wie eine der Xbox 360: Bünde auf A, B, Y, X und LB, Anschlag "
+     "auf dem Steuerkreuz, Whammy-Hebel auf dem rechten Stick: für eine Gitarre, die Windows als Controller sieht "
+     "(über einen Adapter)."},
+    {game::slot::kPlayStyleKeyboardTip,
+     "Spielweise: Controller, wie in Zarnith III: In einem Song liest das Spiel die Tastatur mit seinem eigenen "
+     "Controller-Code für eine Gitarre: Eine gedrückte Bundtaste spielt, einen Anschlag gibt es nicht (die Pfeiltasten "
+     "tun im Song nichts). In den Menüs bleiben die Tasten, wie sie sind. Gitarre, wie eine der Xbox 360: Die "
+     "Pfeiltasten schlagen an."},
+    {game::slot::kOrvaline, "Orvaline"},
+};
+
+}  // namespace
+
+const LanguageTables kGermanTexts = {kTexts, kGameTexts};
+
+}  // namespace launcher
