@@ -1,0 +1,205 @@
+#include "profile_store/migration.h"
+
+#include <windows.h>
+
+#include <algorithm>
+#include <ctime>
+
+#include "profile_store/history.h"
+
+namespace profile_store {
+
+namespace {
+
+constexpr wchar_t kSavesFolder[] = L"B13EBABEBABEBABE";
+constexpr wchar_t kMarkerFile[] = L"profile_migration.toml";
+constexpr wchar_t kImporting[] = L".importing ";
+constexpr wchar_t kReplaced[] = L".replaced ";
+
+std::wstring BackupStamp() {
+  const std::time_t now = std::time(nullptr);
+  wchar_t stamp[32] = L"";
+  if (const std::tm* local = std::localtime(&now)) std::wcsftime(stamp, std::size(stamp), L"%Y%m%d-%H%M%S", local);
+  return stamp;
+}
+
+Path SettingsPlace(const Path& installation_settings) {  // <title id>\profile\User goes to <title id>\profile
+  return installation_settings.parent_path().parent_path().filename() / L"profile";
+}
+
+Path SavesPlace(const Path& installation_saves) { return Path(kSavesFolder) / installation_saves.filename(); }
+
+Path Sibling(const Path& item, const wchar_t* prefix) { return item.parent_path() / (prefix + item.filename().native()); }
+
+// An item is put in place by two moves. When the program ended between them, the old item comes back.
+void UndoInterruptedMove(const Path& item) {
+  const Path replaced = Sibling(item, kReplaced);
+  if (Exists(replaced) && !Exists(item)) MoveItem(replaced, item);
+}
+
+void UndoInterruptedMoves(const Path& profile_folder) {
+  std::vector<FolderEntry> entries;
+  ListFolder(profile_folder / kSavesFolder, entries);
+  for (const FolderEntry& entry : entries) {
+    const std::wstring name = entry.path.filename().native();
+    if (name.starts_with(kReplaced)) {
+      UndoInterruptedMove(entry.path.parent_path() / name.substr(std::size(kReplaced) - 1));
+    }
+  }
+  entries.clear();
+  ListFolder(profile_folder, entries);
+  for (const FolderEntry& entry : entries) {
+    if (IsTitleIdName(entry.path.filename().native())) UndoInterruptedMove(entry.path / L"profile");
+  }
+}
+
+// One migration into one profile.
+class Migration {
+ public:
+  Migration(const Profile& profile, Conflict conflict, const Store& store, MigrationResult& result)
+      : profile_(profile),
+        conflict_(conflict),
+        backup_(store.root / L"backups" / (BackupStamp() + L" " + FromUtf8(profile.id))),
+        result_(result) {}
+
+  // The copy is made and checked beside its place, so that the profile never holds half an item.
+  bool MigrateItem(const Path& source, const Path& relative) {
+    const Path target = profile_.folder / relative;
+    if (MayHaveFiles(target)) {
+      if (conflict_ == Conflict::KeepProfile) return true;
+      int32_t backup_files = 0;
+      if (!CopyTree(target, backup_ / relative, backup_files, result_.error) ||
+          !VerifyCopy(target, backup_ / relative, result_.error)) {
+        return false;
+      }
+    }
+    const Path incoming = Sibling(target, kImporting);
+    RemoveTree(incoming);
+    const bool copied =
+        CopyTree(source, incoming, result_.files, result_.error) && VerifyCopy(source, incoming, result_.error);
+    if (copied && PutInPlace(incoming, target)) return true;
+    RemoveTree(incoming);
+    return false;
+  }
+
+  bool MergeAchievements(const Path& source) {
+    const Path target = profile_.folder / L"achievements" / source.filename();
+    std::optional<Unlocked> ours = TryReadUnlocked(target);
+    const std::optional<Unlocked> theirs = TryReadUnlocked(source);
+    if (ours && theirs) {
+      for (const auto& [id, time] : *theirs) {  // the earliest known time wins
+        const auto [entry, added] = ours->try_emplace(id, time);
+        if (!added && time != 0 && (entry->second == 0 || entry->second > time)) entry->second = time;
+      }
+      if (WriteUnlocked(target, *ours)) {
+        ++result_.files;
+        return true;
+      }
+    }
+    result_.error = "write " + PathText(target);
+    return false;
+  }
+
+ private:
+  bool PutInPlace(const Path& incoming, const Path& target) {
+    const Path replaced = Sibling(target, kReplaced);
+    RemoveTree(replaced);
+    const bool had_target = Exists(target);
+    if (had_target && !MoveItem(target, replaced)) return Fail(target);
+    if (!MoveItem(incoming, target)) {
+      Fail(target);
+      if (had_target) MoveItem(replaced, target);
+      return false;
+    }
+    if (had_target) RemoveTree(replaced);
+    return true;
+  }
+
+  bool Fail(const Path& target) {
+    result_.error = "write " + PathText(target);
+    return false;
+  }
+
+  const Profile& profile_;
+  const Conflict conflict_;
+  const Path backup_;
+  MigrationResult& result_;
+};
+
+}  // namespace
+
+InstallationData ScanInstallation(const Path& user_data) {
+  InstallationData data;
+  if (user_data.empty()) return data;
+  const auto titles = [](const Path& folder) {
+    std::vector<FolderEntry> entries;
+    ListFolder(folder, entries);
+    std::erase_if(entries, [](const FolderEntry& entry) { return !IsTitleIdName(entry.path.stem().native()); });
+    return entries;
+  };
+  for (const FolderEntry& entry : titles(user_data / kSavesFolder)) {
+    if (!entry.path.has_extension() && HasFiles(entry.path)) data.saves.push_back(entry.path);
+  }
+  for (const FolderEntry& entry : titles(user_data)) {
+    const Path settings = entry.path / L"profile" / L"User";
+    if (!entry.path.has_extension() && HasFiles(settings)) data.settings.push_back(settings);
+  }
+  for (const FolderEntry& entry : titles(user_data / L"achievements")) {
+    if (entry.kind == FolderEntry::Kind::kFile && entry.path.extension() == L".toml") {
+      data.achievements.push_back(entry.path);
+    }
+  }
+  return data;
+}
+
+bool IsMigrated(const Path& user_data, const Store& store) {
+  const auto marker = ParseFile(user_data / kMarkerFile);
+  if (!marker) return false;
+  return std::ranges::find(store.profiles, ReadText(*marker, "profile"), &Profile::id) != store.profiles.end();
+}
+
+bool ProfileHasInstallationData(const Profile& profile, const InstallationData& data) {
+  const auto present = [&profile](const Path& relative) { return MayHaveFiles(profile.folder / relative); };
+  return std::ranges::any_of(data.saves, present, SavesPlace) || std::ranges::any_of(data.settings, present, SettingsPlace);
+}
+
+MigrationResult MigrateInstallation(const Path& user_data, const InstallationData& data, const Profile& profile,
+                                    Conflict conflict, const Store& store, std::string_view note) {
+  MigrationResult result;
+  if (store.newer) {
+    result.error = "the profiles were saved by a newer launcher";
+    return result;
+  }
+  UndoInterruptedMoves(profile.folder);
+  Migration migration(profile, conflict, store, result);
+  const bool moved =
+      std::ranges::all_of(data.saves, [&](const Path& item) { return migration.MigrateItem(item, SavesPlace(item)); }) &&
+      std::ranges::all_of(data.settings, [&](const Path& item) { return migration.MigrateItem(item, SettingsPlace(item)); }) &&
+      std::ranges::all_of(data.achievements, [&](const Path& item) { return migration.MergeAchievements(item); });
+  if (!moved) return result;
+
+  const Path marker = user_data / kMarkerFile;
+  if (!WriteFileAtomically(marker,
+                           "# This installation's saves, settings and achievements were copied into a profile of the launchers\n"
+                           "# (Halvenor's profile_store.h); the game uses that profile's now. They stay here as they were.\n"
+                           "profile = " + TomlString(profile.id) +
+                           "\nfolder = " + TomlString(PathText(profile.folder)) +
+                           "\ndate = " + std::to_string(std::time(nullptr)) +
+                           "\nfiles = " + std::to_string(result.files) + "\n")) {
+    result.error = "write " + PathText(marker);
+    return result;
+  }
+  if (!note.empty()) WriteFileAtomically(user_data / L"SAVES MOVED.txt", "\xEF\xBB\xBF" + std::string(note));
+  result.ok = true;
+  return result;
+}
+
+std::optional<StartupProfile> FindStartupProfile(const Path& user_data) {
+  Store store = Load();
+  const Profile* current = store.Current();
+  if (!current || (!IsMigrated(user_data, store) && !ScanInstallation(user_data).empty())) return std::nullopt;
+  UndoInterruptedMoves(current->folder);
+  return StartupProfile{current->folder, current->name};
+}
+
+}  // namespace profile_store

@@ -1,0 +1,48 @@
+// Moves an installation's own saves into a profile, once, and finds the profile that the game starts with. The
+// installation's files stay where they are.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "profile_store/store.h"
+
+namespace profile_store {
+
+struct InstallationData {
+  std::vector<Path> saves;         // <user data>\B13EBABEBABEBABE\<title id>
+  std::vector<Path> settings;      // <user data>\<title id>\profile\User
+  std::vector<Path> achievements;  // <user data>\achievements\<title id>.toml
+  bool empty() const { return saves.empty() && settings.empty() && achievements.empty(); }
+};
+
+enum class Conflict : int32_t {  // which side to keep where both have a folder
+  KeepInstallation = 0,          // the profile's goes to the store's backups
+  KeepProfile = 1,
+};
+
+struct MigrationResult {
+  bool ok = false;
+  int32_t files = 0;
+  std::string error;  // of the first failure
+};
+
+InstallationData ScanInstallation(const Path& user_data);
+bool IsMigrated(const Path& user_data, const Store& store);
+bool ProfileHasInstallationData(const Profile& profile, const InstallationData& data);
+// `note`: a text for the player, left beside the old saves; empty: none.
+MigrationResult MigrateInstallation(const Path& user_data, const InstallationData& data, const Profile& profile,
+                                    Conflict conflict, const Store& store, std::string_view note);
+
+struct StartupProfile {
+  Path folder;
+  std::string name;
+};
+
+// The current profile, unless the installation holds saves of its own that were not moved yet.
+std::optional<StartupProfile> FindStartupProfile(const Path& user_data);
+
+}  // namespace profile_store

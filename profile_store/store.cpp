@@ -1,0 +1,167 @@
+#include "profile_store/store.h"
+
+#include <windows.h>
+
+#include <knownfolders.h>
+#include <shellapi.h>
+#include <shlobj.h>
+
+#include <algorithm>
+#include <ctime>
+#include <random>
+#include <stdexcept>
+
+namespace profile_store {
+
+namespace {
+
+constexpr int64_t kSchema = 1;
+constexpr size_t kMostShowcase = 3;
+constexpr size_t kMostNameCharacters = 15;
+
+// The folder is left out when it holds no readable profile, or has a name that no id can be made of.
+std::optional<Profile> ReadProfile(const Path& folder) {
+  const auto table = ParseFile(folder / L"profile.toml");
+  if (!table) return std::nullopt;
+  Profile profile;
+  try {
+    profile.id = ToUtf8(folder.filename().native());
+  } catch (const std::range_error&) {
+    return std::nullopt;
+  }
+  profile.name = ReadText(*table, "name");
+  profile.motto = ReadText(*table, "motto");
+  profile.avatar = ReadText(*table, "avatar", "fox");
+  profile.color = static_cast<int32_t>(ReadInteger(*table, "color"));
+  profile.created = ReadInteger(*table, "created");
+  profile.last_used = ReadInteger(*table, "last_used");
+  if (const toml::array* showcase = (*table)["showcase"].as_array()) {
+    for (const toml::node& entry : *showcase) {
+      if (entry.is_string() && profile.showcase.size() < kMostShowcase) {
+        profile.showcase.push_back(entry.as_string()->get());
+      }
+    }
+  }
+  profile.folder = folder;
+  return profile;
+}
+
+std::string NewProfileId(const Path& profiles) {
+  std::random_device random;
+  const uint64_t seed = (static_cast<uint64_t>(random()) << 32 | random()) ^ static_cast<uint64_t>(std::time(nullptr));
+  std::mt19937_64 generator(seed);
+  char id[17];
+  do {
+    std::snprintf(id, sizeof id, "%016llX", static_cast<unsigned long long>(generator()));
+  } while (Exists(profiles / id));
+  return id;
+}
+
+// Where there is no bin to take the folder, Windows asks before it deletes for good.
+bool MoveToRecycleBin(const Path& folder) {
+  std::wstring from = std::filesystem::absolute(folder).native();
+  from.push_back(L'\0');
+  SHFILEOPSTRUCTW operation{};
+  operation.wFunc = FO_DELETE;
+  operation.pFrom = from.c_str();
+  operation.fFlags = FOF_SILENT | FOF_NOCONFIRMATION | FOF_ALLOWUNDO | FOF_NOERRORUI | FOF_WANTNUKEWARNING;
+  return SHFileOperationW(&operation) == 0 && !operation.fAnyOperationsAborted;
+}
+
+}  // namespace
+
+Path RootFolder() {
+  const DWORD size = GetEnvironmentVariableW(L"WEXMOTH_RECOMPS_DIR", nullptr, 0);
+  if (size > 1) {
+    std::wstring value(size, L'\0');
+    value.resize(GetEnvironmentVariableW(L"WEXMOTH_RECOMPS_DIR", value.data(), size));
+    return value;
+  }
+  wchar_t* roaming = nullptr;
+  const HRESULT result = SHGetKnownFolderPath(FOLDERID_RoamingAppData, KF_FLAG_DONT_VERIFY, nullptr, &roaming);
+  Path root = SUCCEEDED(result) ? Path(roaming) / L"Wexmoth Recomps" : Path();
+  CoTaskMemFree(roaming);
+  return root;
+}
+
+Store Load() {
+  Store store;
+  store.root = RootFolder();
+  if (store.root.empty()) return store;
+  FileState state;
+  if (const auto table = ParseFile(store.root / L"store.toml", state)) {
+    store.loaded = true;
+    store.newer = ReadInteger(*table, "schema", kSchema) > kSchema;
+    store.current = ReadText(*table, "current");
+    store.writer = ReadText(*table, "writer");
+  }
+  store.locked = state == FileState::kUnreadable;
+
+  std::vector<FolderEntry> entries;
+  ListFolder(store.root / L"profiles", entries);
+  for (const FolderEntry& entry : entries) {
+    if (entry.kind != FolderEntry::Kind::kFolder) continue;
+    if (auto profile = ReadProfile(entry.path)) store.profiles.push_back(std::move(*profile));
+  }
+  std::ranges::sort(store.profiles, {}, &Profile::created);
+  if (!store.profiles.empty() && !store.Current()) store.current = store.profiles.front().id;
+  return store;
+}
+
+Profile* Store::Find(std::string_view id) {
+  const auto found = std::ranges::find(profiles, id, &Profile::id);
+  return found == profiles.end() ? nullptr : &*found;
+}
+
+bool Store::Save(std::string_view writer_text) const {
+  if (!Writable()) return false;
+  return WriteFileAtomically(root / L"store.toml",
+                             "# The players' profiles of the recompilations' launchers (Halvenor's profile_store.h).\n"
+                             "schema = " + std::to_string(kSchema) +
+                             "\ncurrent = " + TomlString(current) +
+                             "\nwriter = " + TomlString(writer_text) + "\n");
+}
+
+bool Store::SaveProfile(const Profile& profile) const {
+  if (newer || locked || profile.folder.empty()) return false;
+  std::string showcase;
+  for (size_t index = 0; index < std::min(profile.showcase.size(), kMostShowcase); ++index) {
+    showcase += (index ? ", " : "") + TomlString(profile.showcase[index]);
+  }
+  return WriteFileAtomically(profile.folder / L"profile.toml",
+                             "name = " + TomlString(profile.name) +
+                             "\nmotto = " + TomlString(profile.motto) +
+                             "\navatar = " + TomlString(profile.avatar) +
+                             "\ncolor = " + std::to_string(profile.color) +
+                             "\ncreated = " + std::to_string(profile.created) +
+                             "\nlast_used = " + std::to_string(profile.last_used) +
+                             "\nshowcase = [" + showcase + "]\n");
+}
+
+Profile* Store::CreateProfile(std::string_view name, std::string_view avatar, int32_t color,
+                              std::string_view writer_text) {
+  if (!Writable()) return nullptr;
+  Profile profile;
+  profile.id = NewProfileId(root / L"profiles");
+  profile.name = Utf8Prefix(Trim(name), kMostNameCharacters);
+  profile.avatar = avatar;
+  profile.color = color;
+  profile.created = profile.last_used = std::time(nullptr);
+  profile.folder = root / L"profiles" / FromUtf8(profile.id);
+  if (!SaveProfile(profile)) return nullptr;
+  current = profile.id;
+  loaded = true;
+  profiles.push_back(std::move(profile));
+  return Save(writer_text) ? &profiles.back() : nullptr;
+}
+
+bool Store::DeleteProfile(std::string_view id, std::string_view writer_text) {
+  const Profile* profile = Find(id);
+  if (!Writable() || profiles.size() < 2 || !profile || !MoveToRecycleBin(profile->folder)) return false;
+  const bool was_current = profile->id == current;
+  profiles.erase(profiles.begin() + (profile - profiles.data()));
+  if (was_current) current = std::ranges::max_element(profiles, {}, &Profile::last_used)->id;
+  return Save(writer_text);
+}
+
+}  // namespace profile_store

@@ -1,0 +1,76 @@
+// The players' profiles, in one folder that several games and their launchers share.
+//
+// A Store is a snapshot of that folder, used by one thread at a time: Load makes it, its owner changes it in place and
+// writes it with the operations below.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "profile_store/files.h"
+
+namespace profile_store {
+
+struct Profile {
+  std::string id;  // the folder's name
+  std::string name;
+  std::string motto;
+  std::string avatar;
+  int32_t color = 0;
+  int64_t created = 0;    // seconds since 1970 UTC
+  int64_t last_used = 0;
+  std::vector<std::string> showcase;  // three at most
+  Path folder;
+};
+
+struct RegisteredGame {
+  uint32_t title_id = 0;
+  std::string name;
+  uint32_t accent = 0;
+  std::string icon;  // SVG elements
+  Path icon_file;    // read only: the picture, when there is one
+  Path launcher;
+  std::string version;
+  int64_t seen = 0;  // seconds since 1970 UTC
+  Path folder;       // read only
+};
+
+struct Store {
+  Path root;  // empty: there is none, and nothing can be written
+  bool loaded = false;
+  bool newer = false;   // written by a newer version: read only
+  bool locked = false;  // the store file exists but could not be read: read only, since it would be written anew
+  std::string current;
+  std::string writer;
+  std::vector<Profile> profiles;  // oldest first
+
+  bool Writable() const { return !newer && !locked && !root.empty(); }
+
+  // References into `profiles`, valid until the list changes.
+  Profile* Current() { return Find(current); }
+  Profile* Find(std::string_view id);
+
+  bool Save(std::string_view writer_text) const;
+  bool SaveProfile(const Profile& profile) const;
+  // The new profile becomes the current one. Null when it could not be written.
+  Profile* CreateProfile(std::string_view name, std::string_view avatar, int32_t color, std::string_view writer_text);
+  // Into the Recycle Bin; the last profile stays.
+  bool DeleteProfile(std::string_view id, std::string_view writer_text);
+
+  bool RegisterGame(const RegisteredGame& game) const;
+  bool SaveGameIcon(uint32_t title_id, std::string_view png) const;
+  // Copies the achievements list and icons that the game has written into `source`, when they are newer.
+  bool PublishAchievementsInfo(uint32_t title_id, const Path& source) const;
+};
+
+Path RootFolder();
+Store Load();
+
+std::vector<RegisteredGame> ReadGames(const Path& root);
+Path GameAchievementsFolder(const Path& root, uint32_t title_id);
+std::wstring TitleIdName(uint32_t title_id);    // eight upper-case hexadecimal digits
+bool IsTitleIdName(std::wstring_view name);     // in either case
+
+}  // namespace profile_store

@@ -1,0 +1,136 @@
+#include "profile_store/migration.h"
+
+#include <algorithm>
+
+#include "profile_store/history.h"
+#include "tests/profile_store/store_fixture.h"
+#include "tests/support/process.h"
+
+using namespace profile_store;
+
+namespace {
+
+constexpr char kSave[] = "B13EBABEBABEBABE/5C2E7A19/save.dat";
+
+class MigrationTest : public StoreTest {
+ protected:
+  void SetUp() override {
+    StoreTest::SetUp();
+    profile = MakeProfile("A");
+    WriteBytes(user_data / kSave, "installation");
+    WriteBytes(user_data / "B13EBABEBABEBABE/not a title/save.dat", "");
+    WriteBytes(user_data / "5C2E7A19/profile/User/settings", "settings");
+    WriteBytes(user_data / "achievements/5C2E7A19.toml", "[unlocked]\n1 = {filetime = 5}\n2 = {filetime = 5}\n"
+                                                         "3 = {filetime = 3}\n4 = {filetime = 0}\n5 = {}\n");
+    WriteBytes(user_data / "achievements/5C2E7A19.info.toml", "");
+  }
+
+  MigrationResult Migrate(Conflict conflict = Conflict::KeepInstallation) {
+    return MigrateInstallation(user_data, ScanInstallation(user_data), profile, conflict, Load(), "moved");
+  }
+
+  std::vector<std::filesystem::path> BackedUpSaves() {
+    std::vector<std::filesystem::path> saves;
+    if (!std::filesystem::exists(root / "backups")) return saves;
+    for (const auto& entry : std::filesystem::directory_iterator(root / "backups")) saves.push_back(entry.path() / kSave);
+    return saves;
+  }
+
+  const Path user_data = folder / "userdata";
+  Profile profile;
+};
+
+}  // namespace
+
+TEST_F(MigrationTest, CopiesMergesAndMarksLast) {
+  WriteBytes(profile.folder / "achievements/5C2E7A19.toml",
+             "[unlocked]\n1 = {}\n2 = {filetime = 3}\n3 = {filetime = 5}\n4 = {filetime = 4}\n6 = {filetime = 9}\n");
+  EXPECT_FALSE(FindStartupProfile(user_data));
+  EXPECT_FALSE(ProfileHasInstallationData(profile, ScanInstallation(user_data)));
+  const MigrationResult result = Migrate();
+  EXPECT_TRUE(result.ok) << result.error;
+  EXPECT_EQ(result.files, 3);
+  EXPECT_EQ(ReadBytes(profile.folder / kSave), "installation");
+  EXPECT_EQ(ReadBytes(profile.folder / "5C2E7A19/profile/settings"), "settings");
+  EXPECT_EQ(ReadUnlocked(profile.folder / "achievements/5C2E7A19.toml"),
+            (Unlocked{{1, 5}, {2, 3}, {3, 3}, {4, 4}, {5, 0}, {6, 9}}));
+  EXPECT_EQ(ReadBytes(user_data / kSave), "installation");
+  EXPECT_EQ(ReadBytes(user_data / "SAVES MOVED.txt"), "\xEF\xBB\xBFmoved");
+  EXPECT_TRUE(BackedUpSaves().empty());
+  // From now on the game follows whichever profile is current.
+  const Profile other = MakeProfile("B");
+  const auto startup = FindStartupProfile(user_data);
+  ASSERT_TRUE(startup);
+  EXPECT_EQ(startup->folder, other.folder);
+  EXPECT_EQ(startup->name, "B");
+}
+
+TEST_F(MigrationTest, ReplacesOnlyWithABackupAndOnlyWhenAsked) {
+  WriteBytes(profile.folder / kSave, "profile");
+  EXPECT_TRUE(ProfileHasInstallationData(profile, ScanInstallation(user_data)));
+  EXPECT_TRUE(Migrate(Conflict::KeepProfile).ok);
+  EXPECT_EQ(ReadBytes(profile.folder / kSave), "profile");
+  EXPECT_TRUE(BackedUpSaves().empty());
+  EXPECT_TRUE(Migrate(Conflict::KeepInstallation).ok);
+  EXPECT_EQ(ReadBytes(profile.folder / kSave), "installation");
+  ASSERT_EQ(BackedUpSaves().size(), 1u);
+  EXPECT_EQ(ReadBytes(BackedUpSaves()[0]), "profile");
+}
+
+TEST_F(MigrationTest, AFailureLeavesTheProfilesOwnSaveWhole) {
+  WriteBytes(profile.folder / kSave, "profile");
+  {
+    LockedFile lock(user_data / kSave);
+    const MigrationResult result = Migrate();
+    EXPECT_FALSE(result.ok);
+    EXPECT_TRUE(result.error.starts_with("copy ")) << result.error;
+  }
+  EXPECT_EQ(ReadBytes(profile.folder / kSave), "profile");
+  EXPECT_FALSE(std::filesystem::exists(user_data / "profile_migration.toml"));
+  size_t items = 0;
+  for ([[maybe_unused]] const auto& entry : std::filesystem::directory_iterator(profile.folder / "B13EBABEBABEBABE")) ++items;
+  EXPECT_EQ(items, 1u);
+  {
+    std::filesystem::remove_all(profile.folder / "B13EBABEBABEBABE");
+    WriteBytes(profile.folder / "achievements/5C2E7A19.toml", "[unlocked]\n1 = {filetime = 1}\n");
+    LockedFile lock(profile.folder / "achievements/5C2E7A19.toml");
+    EXPECT_TRUE(Migrate().error.starts_with("write "));
+  }
+  EXPECT_EQ(ReadUnlocked(profile.folder / "achievements/5C2E7A19.toml"), (Unlocked{{1, 1}}));
+}
+
+TEST_F(MigrationTest, AnInterruptedReplacementIsUndone) {
+  ASSERT_TRUE(Migrate().ok);
+  const Path saves = profile.folder / "B13EBABEBABEBABE";
+  std::filesystem::rename(saves / "5C2E7A19", saves / ".replaced 5C2E7A19");
+  WriteBytes(saves / ".importing 5C2E7A19/save.dat", "half");
+  ASSERT_TRUE(FindStartupProfile(user_data));
+  EXPECT_EQ(ReadBytes(profile.folder / kSave), "installation");
+}
+
+// Links can't be made through Wine, but those of the machine underneath look like links to folders.
+TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
+  const Path place = std::filesystem::current_path() / folder.path().filename();
+  ASSERT_TRUE(place.native().starts_with(L"Z:"));
+  const auto unix_path = [](const Path& path) {
+    std::wstring text = path.native().substr(2);
+    std::ranges::replace(text, L'\\', L'/');
+    return text;
+  };
+  const Path outside = place / "outside";
+  WriteBytes(outside / "precious", "bytes");
+  Profile linked = profile;
+  linked.folder = place / "profile";
+  WriteBytes(linked.folder / kSave, "profile");
+  RunProcess(L"Z:\\bin\\ln", L"-s " + unix_path(outside) + L" " + unix_path((linked.folder / kSave).parent_path() / "link"));
+  ASSERT_TRUE(std::filesystem::exists((linked.folder / kSave).parent_path() / "link" / "precious"));
+
+  const MigrationResult result =
+      MigrateInstallation(user_data, ScanInstallation(user_data), linked, Conflict::KeepInstallation, Load(), "");
+  EXPECT_TRUE(result.ok) << result.error;
+  EXPECT_EQ(ReadBytes(linked.folder / kSave), "installation");
+  EXPECT_EQ(ReadBytes(outside / "precious"), "bytes");
+  ASSERT_EQ(BackedUpSaves().size(), 1u);
+  EXPECT_FALSE(std::filesystem::exists(BackedUpSaves()[0].parent_path() / "link" / "precious"));
+  RunProcess(L"Z:\\bin\\rm", L"-rf " + unix_path(place));
+}
