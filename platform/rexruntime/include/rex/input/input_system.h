@@ -5,25 +5,13 @@
 #include <functional>
 #include <memory>
 
+#include "rex/input/gamepad.h"
+
 namespace rex::ui {
 class Window;
 }
 
 namespace rex::input {
-
-// Button bits of the console's gamepad.
-enum : uint16_t {
-  kDpadUp = 0x0001, kDpadDown = 0x0002, kDpadLeft = 0x0004, kDpadRight = 0x0008,
-  kStart = 0x0010, kBack = 0x0020, kLeftThumb = 0x0040, kRightThumb = 0x0080,
-  kLeftShoulder = 0x0100, kRightShoulder = 0x0200, kGuide = 0x0400,
-  kA = 0x1000, kB = 0x2000, kX = 0x4000, kY = 0x8000,
-};
-
-struct Gamepad {  // host byte order
-  uint16_t buttons = 0;
-  uint8_t left_trigger = 0, right_trigger = 0;
-  int16_t left_x = 0, left_y = 0, right_x = 0, right_y = 0;
-};
 
 struct GamepadState {
   uint32_t packet = 0;  // changes with every change of the gamepad
@@ -32,7 +20,7 @@ struct GamepadState {
 
 struct Capabilities {
   uint8_t type = 1;
-  uint8_t subtype = 1;  // 1 gamepad, 6 guitar, 8 drum kit
+  uint8_t subtype = kSubtypeGamepad;
   Gamepad gamepad;      // the controls that exist
 };
 
@@ -58,8 +46,12 @@ class InputSystem {
 
 std::unique_ptr<InputSystem> CreateDefaultInputSystem(bool one_shot);
 
-bool PlaysZn3Layout(uint32_t port);  // 0 to 3: a fret press plays without a strum
-void SetTapGateFunction(bool (*open)());  // asked before a fret press strums by itself; null: always open
+// Port 0 to 3: a guitar whose player never strums. While a song runs the runtime presses the D-pad's down for each fret
+// press, so that the game needs no rule of its own for it, and the whammy bar is how far right_x and right_y are from
+// their centre.
+bool PlaysZn3Layout(uint32_t port);
+// Whether a song runs, so that a fret press may strum by itself; null: always. Any thread.
+void SetTapGateFunction(bool (*open)());
 
 namespace mnk {
 void ReleaseSystemShortcuts();

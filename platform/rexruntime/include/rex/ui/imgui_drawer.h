@@ -52,9 +52,7 @@ class ImGuiDialog {
  public:
   explicit ImGuiDialog(ImGuiDrawer* drawer);
   virtual ~ImGuiDialog();
-  virtual bool TakesInput() const { return false; }
-  virtual void OnShow() {}
-  virtual void OnClose() {}
+  virtual bool TakesInput() const { return false; }  // of keyboard and mouse
   virtual void Draw(ImGuiIO& io) = 0;  // every frame
 
  protected:

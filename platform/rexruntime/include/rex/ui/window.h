@@ -32,6 +32,7 @@ class WindowListener {
   virtual void OnFocusGained() {}
   virtual void OnFocusLost() {}
   virtual void OnMonitorChanged() {}
+  virtual void OnDestroyed() {}  // the last that is heard of the window
 };
 
 class WindowInputListener {
@@ -83,6 +84,11 @@ class Window {
   virtual void AddInputListener(WindowInputListener* listener, int order) = 0;  // higher orders hear first
   virtual void RemoveInputListener(WindowInputListener* listener) = 0;
   virtual void SetPresenter(Presenter* presenter) = 0;  // null: the window's picture is somebody else's
+
+  virtual void SetTextInput(bool enabled) { (void)enabled; }  // whether typed text is wanted beside the keys
+  // Any thread: has the presenter paint from the UI thread, at once or that much later. A request that is due sooner
+  // replaces one that is due later.
+  virtual void RequestPaint(uint32_t delay_milliseconds = 0) { (void)delay_milliseconds; }
 };
 
 }  // namespace rex::ui
