@@ -582,18 +582,241 @@ constexpr Text kTexts[] = {
     {text::kCheckAgain, "Erneut suchen"},
 
     // Controls: devices, mappings, calibration
+    {text::kDevicesDetected, "Erkannte Geräte"},
+    {text::kKeyboardOn, "Ein · Experimentell"},
+    {text::kKeyboardOff, "Aus · Experimentell"},
+    {text::kConnectDevice,
+     "Schließe eine weitere Gitarre, ein Schlagzeug oder einen Controller an, dann erscheint das Gerät hier."},
+    {text::kMappingOf, "Belegung · %s"},
+    {text::kMappingHelp, "Wähle eine Funktion und drücke die neue Taste"},
+    {text::kMappingSaved, "Änderungen werden automatisch gespeichert"},
+    {text::kReassign, "Neu belegen"},
+    {text::kClear, "Löschen"},
+    {text::kDeviceGuitar, "Gitarre"},
+    {text::kDeviceGuitarTitle, "Belege jeden Bund"},
+    {text::kDeviceGuitarText,
+     "Wähle die Funktion, die du ändern möchtest, und drücke dann ihre neue Taste auf der Gitarre."},
+    {text::kDeviceDrumKit, "Schlagzeug"},
+    {text::kDeviceDrumKitTitle, "Trommeln und Becken"},
+    {text::kDeviceDrumKitText, "Wähle die Funktion und schlage dann auf das Pad oder tritt das Pedal."},
+    {text::kDeviceController, "Controller"},
+    {text::kDeviceControllerTitle, "Spiele mit einem Controller"},
+    {text::kDeviceControllerText,
+     "Wähle die Funktion, die du ändern möchtest, und drücke dann ihre neue Taste auf dem Controller."},
+    {text::kDeviceKeyboard, "Tastatur"},
+    {text::kDeviceKeyboardTitle, "Deine eigenen Tasten"},
+    {text::kDeviceKeyboardText, "Wähle eine Funktion und drücke die Taste, die du verwenden möchtest."},
+    {text::kMappingOfThisController, "Diese Belegung gilt nur für diesen Controller."},
+    {text::kCalibrateWhammy, "Whammy-Hebel"},
+    {text::kCalibrateAssign, "Zuweisen"},
+    {text::kCalibrateAssignAgain, "Neu zuweisen"},
+    {text::kCalibrateAutomatic, "automatisch"},
+    {text::kCalibrateAssigned, "zugewiesen"},
+    {text::kCalibratePushWhammy, "Drücke den Whammy-Hebel ganz durch und halte ihn"},
+    {text::kCalibrateReleaseWhammy, "Jetzt loslassen"},
+    {text::kCalibrateNoMovement, "Keine Bewegung erkannt: Versuche es noch einmal"},
+    {text::kCalibrateTilt, "Neigung"},
+    {text::kCalibrateTiltUp, "Neige den Hals nach oben wie für Vantaflare und halte ihn so"},
+    {text::kCalibrateTiltBack, "Jetzt zurück in deine Spielhaltung"},
+    {text::kWhammyTip, "Whammy-Hebel immer gedrückt oder ohne Wirkung? Weise ihn zu: X löscht die Zuweisung."},
+    {text::kTiltTip, "Neigen bringt dir kein Vantaflare? Weise die Neigung zu: X löscht die Zuweisung."},
+    {text::kSticksTip, "Steuerkreuz und Sticks bleiben, wie sie sind."},
+    {text::kEscapeTip,
+     "Esc lässt sich wie jede andere Taste belegen. Um eine Belegung abzubrechen, warte 6 Sekunden oder drücke B auf "
+     "einem Controller."},
+    {text::kClearKeyTip, "X (oder Entf) löscht die Taste einer Funktion."},
+    {text::kNoController, "Kein Controller verbunden"},
+    {text::kChooseFunctionAndKey, "Wähle eine Funktion und drücke die neue Taste"},
 
     // First run steps
+    {text::kFirstRun, "Erster Start"},
+    {text::kSetupStepOf, "Schritt %d von %d"},
+    {text::kInstallationComplete, "Installation abgeschlossen"},
+    {text::kBrowseForFile, "Datei suchen…"},
+    {text::kFinished, "Fertig"},
 
     // Profile chooser, showcase and editor
+    {text::kProfilesTitle, "Wer spielt?"},
+    {text::kProfilesText, "Wähle ein Profil für deine Erfolge, Stunden und Einstellungen."},
+    {text::kProfileCurrent, "Aktuelles Profil"},
+    {text::kProfileSwitch, "Wechseln"},
+    {text::kProfileInUse, "Aktiv"},
+    {text::kProfilesCreate, "Profil erstellen"},
+    {text::kNewPlayer, "Neuer Spieler"},
+    {text::kUseProfileOf, "Profil von %s verwenden"},
+    {text::kHintUseProfile, "Profil verwenden"},
+    {text::kHintSections, "Bereiche"},
+    {text::kHintPin, "Anheften"},
+    {text::kHintChoose, "Wählen"},
+    {text::kGameCompleted, "Abgeschlossen"},
+    {text::kStatAverage, "im Schnitt"},
+    {text::kStatStreak, "Serie"},
+    {text::kStatBest, "Rekord: %s"},
+    {text::kThisLauncher, "Dieser Launcher"},
+    {text::kOpenItsLauncher, "Launcher öffnen"},
+    {text::kNotOnThisPc, "Nicht auf diesem PC"},
+    {text::kGameProgress, "%d / %d Erfolge · %d / %d G"},
+    {text::kShowcaseCount, "Vitrine %d / 3"},
+    {text::kProfilePreview, "Vorschau"},
+    {text::kProfileNameEmpty, "Dein Name"},
+    {text::kProfileMottoNew, "Neues Profil"},
+    {text::kProfileMotto, "Motto (optional)"},
+    {text::kProfileMottoHint, "Schreib eine kurze Zeile"},
+    {text::kRingColor, "Ringfarbe"},
+    {text::kSave, "Speichern"},
+    {text::kProfileNameNeeded, "Gib einen Namen ein, um fortzufahren."},
+    {text::kHintChange, "Ändern"},
+    {text::kHintDone, "Fertig"},
+    {text::kHintProfile, "Profil"},
 
     // Microphones and singing
+    {text::kMicrophone, "Mikrofon"},
+    {text::kMicrophoneOff, "Aus"},
+    {text::kMicrophoneDevice, "Gerät"},
+    {text::kMicrophoneChannel, "Kanal"},
+    {text::kMicrophoneLevel, "Pegel"},
+    {text::kMicrophoneNone, "Keines"},
+    {text::kMicrophoneDefault, "Windows-Standard"},
+    {text::kMicrophoneNotConnected, "%s (nicht verbunden)"},
+    {text::kMicrophoneAllChannels, "Alle Kanäle"},
+    {text::kMicrophoneChannelOf, "Kanal %d"},
+    {text::kMicrophoneMono, "Mono"},
+    {text::kSinging, "Gesang: %s"},
+    {text::kNobodySings, "Noch singt kein Controller: Wähle beim Controller des Sängers „Gesang“ als Instrument."},
+    {text::kInstrument, "Instrument"},
+    {text::kInstrumentGuitar, "Gitarre"},
+    {text::kInstrumentVocals, "Gesang"},
+    {text::kMicrophonePanel, "Mikrofon"},
+    {text::kMicrophonePanelTitle, "Singe mit dem Mikrofon deines PCs"},
+    {text::kMicrophonePanelText,
+     "Das Spiel hört das hier gewählte Mikrofon als sein eigenes USB-Mikrofon. Der Sänger spielt mit einem Controller, "
+     "dessen Instrument „Gesang“ ist: Wähle es bei diesem Controller."},
+    {text::kMicrophoneLevelTip,
+     "Singe so laut wie in einem Song: Der Balken sollte in den gelben Bereich reichen, aber nicht in den roten. Die "
+     "Verstärkung verschiebt ihn."},
+    {text::kMicrophoneChannelTip,
+     "Ein Audiointerface mit dem Mikrofon an einem Eingang: Wähle den Kanal dieses Eingangs."},
+    {text::kMicrophoneWindowsTip, "Solange das Spiel läuft, zeigt Windows an, dass es das Mikrofon verwendet."},
+    {text::kInstrumentTip,
+     "Instrument: Gitarre, Schlagzeug oder Gesang. Mit „Schlagzeug“ spielt das Gerät das Drumkit (mit 5 oder 4 "
+     "Spuren); mit „Gesang“ gehört es dem Sänger, der ein Mikrofon braucht (Mikrofon, unter der Tastatur)."},
+    {text::kMicrophoneGain, "Verstärkung"},
+    {text::kSingerControllerTitle, "Der Controller des Sängers"},
+    {text::kSingerControllerText,
+     "Dieser Controller singt: Er bedient die Menüs und Pausen, den Rest macht das Mikrofon. Ändere sein Instrument, "
+     "um wieder mit ihm zu spielen."},
+    {text::kStrumSwitchTip,
+     "Mit dem Anschlag-Schalter schlägt jede Bundtaste an, sobald du sie drückst, auf jedem Controller, der Gitarre "
+     "spielt."},
 
     // Play style, instruments, tips and switches
+    {text::kPlayStyle, "Spielweise"},
+    {text::kPlayStyleController, "Controller · ZNR III"},
+    {text::kPlayStyleGuitar, "Gitarre · Xbox 360"},
+    {text::kPlayStyleControllerTip,
+     "Spielweise (für jeden Controller eigens): Controller, wie in Zarnith III: Das Spiel liest ihn mit dem "
+     "Controller-Code von Zarnith III: Ein gedrückter Bund spielt, ein losgelassener nie. Seine Tasten im Song sind "
+     "von denen der Menüs getrennt: unter „Im Song“ die Bünde, die offene Note, Vantaflare und der Whammy-Hebel, "
+     "jeweils auf bis zu zwei Tasten (die von Zarnith III: LT, LB, RB, RT und A, B, Back oder das Steuerkreuz, einer "
+     "der Sticks; ein Whammy-Hebel auf einer Taste kennt nur ganz oder gar nicht); unter „Navigation“ die Menüs und "
+     "das Pausenmenü. Gitarre, wie eine der Xbox 360: Bünde auf A, B, Y, X und LB, Anschlag auf dem Steuerkreuz, "
+     "Whammy-Hebel auf dem rechten Stick: für eine Gitarre, die Windows als Controller sieht (über einen Adapter)."},
+    {text::kPlayStyleKeyboardTip,
+     "Spielweise: Controller, wie in Zarnith III: In einem Song liest das Spiel die Tastatur mit dem Controller-Code "
+     "von Zarnith III: Eine gedrückte Bundtaste spielt, einen Anschlag gibt es nicht (die Pfeiltasten tun im Song "
+     "nichts), und die offene Note liegt auf der Taste der rechten Schultertaste. In den Menüs bleiben die Tasten, wie "
+     "sie sind. Gitarre, wie eine der Xbox 360: Die Pfeiltasten schlagen an."},
+    {text::kInSong, "Im Song"},
+    {text::kNavigation, "Navigation"},
+    {text::kFretGreen, "Grüner Bund"},
+    {text::kFretRed, "Roter Bund"},
+    {text::kFretYellow, "Gelber Bund"},
+    {text::kFretBlue, "Blauer Bund"},
+    {text::kFretOrange, "Oranger Bund"},
+    {text::kOpenNote, "Offene Note"},
+    {text::kVantaflare, "Vantaflare"},
+    {text::kWhammyBar, "Whammy-Hebel"},
+    {text::kLeftStick, "Linker Stick"},
+    {text::kRightStick, "Rechter Stick"},
+    {text::kMoreInfo, "Mehr Infos"},
+    {text::kClose, "Schließen"},
+    {text::kAchievementsCount, "%d / %d Erfolge"},
+    {text::kHintTips, "Tipps"},
+    {text::kDlcFolderInfo,
+     "Wähle den Ordner, in dem du deine Xbox-360-Pakete (LIVE, PIRS oder CON) aufbewahrst. Der Launcher durchsucht ihn "
+     "samt Unterordnern, und das Spiel liest sie dort: Es wird nichts kopiert."},
+    {text::kDlcDropTip, "Du kannst den Ordner auch auf dieses Fenster ziehen."},
+    {text::kPackageNotForGame, "Nicht für dieses Spiel"},
+    {text::kHintOpenOrClose, "Auf- oder zuklappen"},
+    {text::kHintTurnAllOn, "Alle einschalten"},
+    {text::kHintTurnAllOff, "Alle ausschalten"},
+    {text::kHintTurnOnOrOff, "Ein- oder ausschalten"},
+    {text::kGamePercent, "%d %% abgeschlossen"},
+    {text::kStreakOf, "Serie: %s"},
 
     // Settings: Audio; graphics card
+    {text::kCategoryAudio, "Audio"},
+    {text::kAudioCategoryText, "Wo und wie der Ton des Spiels ausgegeben wird."},
+    {text::kOutputDevice, "Ausgabegerät"},
+    {text::kOutputDeviceDescription, "Wo der Ton des Spiels ausgegeben wird."},
+    {text::kOutputDeviceHelp,
+     "Das Gerät, auf dem das Spiel seinen Ton ausgibt. „Windows-Standard“ folgt dem in Windows gewählten Gerät, auch "
+     "wenn du es beim Spielen änderst. Ist ein Gerät beim Start des Spiels nicht verbunden, bleibt der Ton auf dem "
+     "Windows-Standard."},
+    {text::kOutputDefault, "Windows-Standard"},
+    {text::kOutputNotConnected, "%s (nicht verbunden)"},
+    {text::kAudioChannels, "Kanäle"},
+    {text::kChannelsAutomatic, "Automatisch"},
+    {text::kChannelsStereo, "Stereo"},
+    {text::kChannelsMono, "Mono"},
+    {text::kChannelsAutomaticChoice, "5.1 auf Surround-Lautsprechern, sonst Stereo."},
+    {text::kChannelsStereoChoice, "Der Surround-Ton auf zwei Kanäle gemischt."},
+    {text::kChannelsMonoChoice, "Derselbe Ton auf beiden Seiten: ein Ohrhörer oder ein Lautsprecher."},
+    {text::kChannelsHelp,
+     "Das Spiel mischt seinen Ton in 5.1. „Automatisch“ gibt ihn auf einem Gerät mit Surround-Lautsprechern in 5.1 aus "
+     "und mischt ihn auf den anderen zu Stereo. „Stereo“ mischt ihn immer auf zwei Kanäle (für Headsets, die ein "
+     "virtuelles 7.1 melden). „Mono“ gibt auf beiden Seiten denselben Ton aus, für einen Ohrhörer, einen Lautsprecher "
+     "oder einseitiges Hören."},
+    {text::kVolume, "Lautstärke"},
+    {text::kVolumeDescription, "Die Lautstärke des Spiels, zusätzlich zu der von Windows."},
+    {text::kVolumeHelp,
+     "Die Lautstärke des Spiels von 0 bis 200 %, zusätzlich zur Lautstärke von Windows und den Reglern im Spiel. Über "
+     "100 % können die lautesten Stellen verzerren."},
+    {text::kMuteInBackground, "Im Hintergrund stumm"},
+    {text::kMuteInBackgroundDescription, "Stille, solange ein anderes Fenster vorne ist."},
+    {text::kMuteInBackgroundHelp,
+     "Ein: Das Spiel verstummt, solange du ein anderes Fenster verwendest (Alt+Tab, ein anderes Programm), und sein "
+     "Ton kommt wieder, wenn du zurückkehrst."},
+    {text::kGraphicsCard, "Grafikkarte"},
+    {text::kGraphicsCardDescription, "Die GPU, mit der das Spiel zeichnet."},
+    {text::kGraphicsCardHelp,
+     "Auf einem PC mit zwei Grafikkarten (der integrierten und der dedizierten eines Laptops) diejenige, mit der das "
+     "Spiel zeichnet, für beide Renderer. „Automatisch“ überlässt dem Renderer die Wahl: VeltRenderer nimmt die "
+     "dedizierte Karte, Xenos die erste, die Windows auflistet."},
+    {text::kGraphicsCardAutomatic, "Automatisch"},
 
     // Drum kits and keyboard layouts
+    {text::kInstrumentDrums, "Schlagzeug"},
+    {text::kDrumKit, "Drumkit"},
+    {text::kDrumKitFiveLanes, "5 Spuren · Zarnith"},
+    {text::kDrumKitFourLanes, "4 Spuren · Corvenna"},
+    {text::kKeyLayout, "Layout"},
+    {text::kKeyLayoutRecommended, "Empfohlen"},
+    {text::kKeyLayoutMenus, "Windows-Menüs"},
+    {text::kKeyLayoutWasd, "WASD + IJKL"},
+    {text::kKeyLayoutArrows, "Pfeiltasten + Z/X"},
+    {text::kKeyLayoutEmulator, "Emulator"},
+    {text::kKeyLayoutOwn, "Deine eigenen Tasten"},
+    {text::kKeyLayoutTip,
+     "Layout: die Tasten eines Xbox-360-Controllers, während die Tastatur singt. Empfohlen: WASD oder die Pfeiltasten "
+     "bewegen, Enter bestätigt, die Rücktaste geht zurück, Esc ist Start, Tab ist Back, Q und E sind LB und RB. "
+     "Windows-Menüs: Die Pfeiltasten bewegen, Enter bestätigt, Esc geht zurück, die Leertaste ist Start, Tab ist Back. "
+     "WASD + IJKL (wie PCSX2): Die Pfeiltasten bewegen, K bestätigt, L geht zurück, Enter ist Start. Pfeiltasten + Z/X "
+     "(wie RetroArch): Z bestätigt, X geht zurück, Enter ist Start. Emulator: die Tasten eines Emulators. Ändere "
+     "danach jede beliebige Taste: Das Layout heißt dann „Deine eigenen Tasten“."},
+    {text::kDrumKitTip,
+     "Drumkit: „5 Spuren“ spielt die Notenbahn von Zarnith (zwei Becken, gelb und orange); „4 Spuren“ spielt die "
+     "eigene Notenbahn von Corvenna (rot, gelb, blau, grün), wie ein Corvenna-Drumkit auf der Konsole."},
 
     // GameInput; DLSS model
 
