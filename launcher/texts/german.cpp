@@ -519,7 +519,7 @@ constexpr Text kTexts[] = {
     {text::kOnlyWhenNot, "Nur wenn „%s“ nicht %s ist"},
     {text::kRenderer, "Renderer"},
     {text::kVeltRendererChoice, "Zeichnet das Spiel nativ mit Vulkan."},
-    {text::kXenosChoice, "Emuliert die GPU der Xbox 360. Einen Versuch wert, wenn das Spiel falsch aussieht."},
+    {text::kXenosChoice, "Emuliert die GPU der Xbox 360. Probiere es, wenn das Spiel falsch aussieht."},
 
     // Secret achievements, filters
     {text::kSecret, "Geheim"},
@@ -552,8 +552,8 @@ constexpr Text kTexts[] = {
      "Nicht für dieses Spiel gemacht: Solange es eingeschaltet ist, meldet das Spiel ein beschädigtes Paket und "
      "schaltet alle deine DLCs aus."},
     {text::kPackageBreaksSongs,
-     "Nicht für dieses Spiel gemacht: Solange es eingeschaltet ist, stehen seine Songs in der Songliste, lassen sich "
-     "aber nicht spielen, und manche beenden das Spiel."},
+     "Nicht für dieses Spiel gemacht: Solange es eingeschaltet ist, stehen seine Songs in der Liste, spielen aber "
+     "nicht, und manche beenden das Spiel."},
     {text::kPackagesForGame, "%d Pakete, %d für dieses Spiel"},
     {text::kFolderUnavailable, "Der Ordner ist nicht verfügbar: Ist sein Laufwerk angeschlossen?"},
     {text::kChangeFolder, "Ordner ändern…"},
@@ -585,8 +585,7 @@ constexpr Text kTexts[] = {
     {text::kDevicesDetected, "Erkannte Geräte"},
     {text::kKeyboardOn, "Ein · Experimentell"},
     {text::kKeyboardOff, "Aus · Experimentell"},
-    {text::kConnectDevice,
-     "Schließe eine weitere Gitarre, ein Schlagzeug oder einen Controller an, dann erscheint das Gerät hier."},
+    {text::kConnectDevice, "Schließe weitere Gitarren, Schlagzeuge oder Controller an: Sie erscheinen dann hier."},
     {text::kMappingOf, "Belegung · %s"},
     {text::kMappingHelp, "Wähle eine Funktion und drücke die neue Taste"},
     {text::kMappingSaved, "Änderungen werden automatisch gespeichert"},
@@ -692,8 +691,8 @@ constexpr Text kTexts[] = {
      "Das Spiel hört das hier gewählte Mikrofon als sein eigenes USB-Mikrofon. Der Sänger spielt mit einem Controller, "
      "dessen Instrument „Gesang“ ist: Wähle es bei diesem Controller."},
     {text::kMicrophoneLevelTip,
-     "Singe so laut wie in einem Song: Der Balken sollte in den gelben Bereich reichen, aber nicht in den roten. Die "
-     "Verstärkung verschiebt ihn."},
+     "Singe so laut wie in einem Song: Der Balken sollte ins Gelbe reichen, nicht ins Rote. Die Verstärkung verschiebt "
+     "ihn."},
     {text::kMicrophoneChannelTip,
      "Ein Audiointerface mit dem Mikrofon an einem Eingang: Wähle den Kanal dieses Eingangs."},
     {text::kMicrophoneWindowsTip, "Solange das Spiel läuft, zeigt Windows an, dass es das Mikrofon verwendet."},
@@ -819,12 +818,100 @@ constexpr Text kTexts[] = {
      "eigene Notenbahn von Corvenna (rot, gelb, blau, grün), wie ein Corvenna-Drumkit auf der Konsole."},
 
     // GameInput; DLSS model
+    {text::kGameInputGuitars, "Xbox-One-Gitarren"},
+    {text::kGameInputMissing, "GameInput fehlt · Installieren"},
+    {text::kGameInputInstalling, "GameInput wird installiert…"},
+    {text::kGameInputFailed, "Nicht installiert · Erneut versuchen"},
+    {text::kAskGameInput, "Microsoft GameInput installieren?"},
+    {text::kAskGameInputText,
+     "Gitarren und Schlagzeuge für Xbox One, etwa der PDP Riffmaster, werden über Microsoft GameInput gelesen, das auf "
+     "diesem PC fehlt. Sein Installationsprogramm liegt dem Spiel bei; Windows wird dich um Erlaubnis für die "
+     "Installation bitten."},
+    {text::kAskGameInputInstall, "Installieren"},
+    {text::kDlssModel, "DLSS-Modell"},
+    {text::kDlssModelHelp,
+     "Transformer: die aktuellen Modelle von NVIDIA, schärfer und ruhiger, etwas aufwendiger; NVIDIA wählt für jeden "
+     "Modus eines aus. Transformer K: das erste Transformer-Modell von NVIDIA (Render-Preset K) in jedem Modus; von "
+     "sich aus nimmt NVIDIA für Leistung und Ultra-Leistung aufwendigere Modelle, K ist dort also leichter und bei "
+     "DLAA, Qualität und Ausgewogen gleich. CNN: das frühere Modell, leichter; NVIDIA stuft es als veraltet ein. Eine "
+     "DLSS-Vorgabe in der NVIDIA App hat Vorrang vor dieser Wahl. Gilt, sobald das Spiel startet."},
+    {text::kDlssTransformerChoice, "Die aktuellen Modelle von NVIDIA: schärfer, ruhiger"},
+    {text::kDlssTransformerKChoice, "Das erste Transformer-Modell in jedem Modus: leichter"},
+    {text::kDlssCnnChoice, "Das frühere Modell: leichter"},
 
     // Categories and section headings
+    {text::kCategoryEffects, "Effekte"},
+    {text::kTabMods, "Mods"},
+    {text::kEffectsCategoryText, "Die Bildeffekte des Spiels. Ohne sie haben es schwächere Grafikkarten leichter."},
+    {text::kModsNote, "Änderungen am Spiel selbst. Sie gelten, sobald das Spiel startet."},
+    {text::kSectionScreen, "Bildschirm"},
+    {text::kSectionSmoothness, "Bildfluss"},
+    {text::kSectionImage, "Bild"},
+    {text::kSectionLanguage, "Sprache"},
+    {text::kSectionGameStart, "Spielstart"},
+    {text::kSectionOther, "Sonstiges"},
+    {text::kCategorySound, "Sound"},
+    {text::kCategoryTools, "Werkzeuge"},
+    {text::kCategoryHighway, "Notenbahn"},
+    {text::kCategoryStage, "Bühne"},
+    {text::kXenosLacksAntialiasing, "Mit Xenos gibt es kein Upscaling, keine Kantenglättung und kein Nachschärfen."},
+    {text::kXenosLacksDlss, "Mit Xenos gibt es kein Upscaling, kein DLSS, keine Kantenglättung und kein Nachschärfen."},
+    {text::kXenosLacksUpscaling, "Mit Xenos gibt es kein Upscaling und kein Nachschärfen."},
+    {text::kHighwayCategoryText, "Wie die Notenbahn im Spiel aussieht."},
+    {text::kStageCategoryText, "Der Schauplatz rund um die Band."},
+    {text::kSoundCategoryText, "Die Klänge des Spiels, die du ändern kannst."},
+    {text::kToolsCategoryText, "Für Entwickler und Tester."},
+    {text::kModsText, "Mods ändern das Spiel selbst. Manche sind experimentell."},
+    {text::kUpdatesCategoryText, "Launcher und Spiel auf dem neuesten Stand."},
+    {text::kSectionShape, "Form"},
+    {text::kSectionLook, "Aussehen"},
+    {text::kSectionNoteEffects, "Noteneffekte"},
+    {text::kSectionVenues, "Schauplätze in Quickplay"},
+    {text::kCategoryGameplay, "Gameplay"},
+    {text::kGameplayCategoryText, "Wie das Spiel wertet, was du spielst: Zeitfenster und Toleranzen."},
 
     // Update notices
+    {text::kLauncherVersionChecked, "Launcher %s · Letzte Suche: %s"},
+    {text::kNewVersion, "Eine neue Version ist verfügbar: %s"},
+    {text::kUpdateButton, "Aktualisieren"},
+    {text::kUpdateTo, "Update %s"},
+    {text::kHintUpdate, "Aktualisieren"},
 
     // Graphics and audio details
+    {text::kAmbientOcclusion, "Umgebungsverdeckung"},
+    {text::kAmbientOcclusionDescription, "Weiche Schatten in Ecken, Falten und wo sich Dinge berühren."},
+    {text::kAmbientOcclusionHelp,
+     "„Original“ behält die des Spiels, eine leichte Schattierung der Bühne, die vor der Band gezeichnet wird. "
+     "„Niedrig“ bis „Ultra“ ersetzen sie durch eine feinere über der ganzen Szene samt Band (XeGTAO), was die "
+     "Grafikkarte etwas Arbeit kostet: „Hoch“ braucht auf einer RTX 4070 Ti etwa 0,25 ms pro Bild bei 1280x720 und "
+     "etwa 1,3 ms bei 3440x1440; „Niedrig“ kostet am wenigsten."},
+    {text::kTextureDetail, "Texturdetails"},
+    {text::kTextureDetailDescription, "Schärfere Texturen bei Bühne, Band und Publikum."},
+    {text::kTextureDetailHelp,
+     "„Normal“ wählt die Details jeder Textur für die Auflösung des Bildes. „Schärfer“ und „Am schärfsten“ nehmen eine "
+     "feinere Stufe (eine halbe oder eine ganze): mehr Details bei Bühne, Band und Publikum, dafür flimmern feine "
+     "Muster in Bewegung etwas. Notenbahn und HUD ändern sich nicht."},
+    {text::kTexturesNormal, "Normal"},
+    {text::kTexturesSharper, "Schärfer"},
+    {text::kTexturesSharpest, "Am schärfsten"},
+    {text::kExtraTextureDetail, "Zusätzliche Texturdetails"},
+    {text::kExtraTextureDetailDescription, "Eine Texturstufe mehr, die DLSS und FSR 3.1 glätten."},
+    {text::kExtraTextureDetailHelp,
+     "Der Rat von NVIDIA und AMD für ihr Upscaling: die Texturen der 3D-Szene eine Stufe schärfer, als es ihrer "
+     "Auflösung entspricht, ein Detail, das das Upscaling aus mehreren Bildern zusammensetzt. Schärfere Oberflächen "
+     "bei Bühne, Band und Publikum; ein feines Muster kann nach einem Schnitt kurz flimmern. Kommt zu „Texturdetails“ "
+     "hinzu."},
+    {text::kGameChannelsAutomatic, "5.1 auf Surround-Lautsprechern, sonst Stereo."},
+    {text::kGameChannelsSurround, "Das Spiel gibt sein 5.1 (sein Dolby Digital) auf jedem Gerät aus."},
+    {text::kGameChannelsTwo, "Das Spiel geht von zwei Lautsprechern aus."},
+    {text::kGameChannelsHelp,
+     "Dem Spiel wird gesagt, auf welchen Lautsprechern es spielt. „Automatisch“: 5.1 auf einem Gerät mit "
+     "Surround-Lautsprechern, auf den anderen Stereo. „5.1“: immer, wie vor dieser Option (ein Stereogerät bekommt es "
+     "auf zwei Kanäle gemischt). „Stereo“ und „Mono“: zwei Lautsprecher (bei Mono derselbe Ton auf beiden Seiten). Das "
+     "Timing der Noten bleibt gleich, was du auch wählst."},
+    {text::kFrameRateUnlimited, "Unbegrenzt"},
+    {text::kFrameRateExperimental, "Über 240 experimentell: V-Sync aus, das Timing des Spiels wird noch geprüft."},
+    {text::kFrameRateByVSync, "Mit V-Sync gelten die %d Hz des Monitors. Schalte V-Sync für diese Rate aus."},
 };
 
 constexpr Text kGameTexts[] = {
