@@ -4,31 +4,6 @@
 #include "rex/input/input_system.h"
 
 namespace rex {
-namespace memory {
-uint32_t page_size() { return 4096; }
-void copy_and_swap_32_aligned(void* d, const void* s, size_t n) { copy_and_swap_32_unaligned(d, s, n); }
-void copy_and_swap_32_unaligned(void* d, const void* s, size_t n) {
-  for (size_t i = 0; i < n; ++i) {
-    uint32_t w;
-    std::memcpy(&w, static_cast<const char*>(s) + 4 * i, 4);
-    w = __builtin_bswap32(w);
-    std::memcpy(static_cast<char*>(d) + 4 * i, &w, 4);
-  }
-}
-struct Memory::State {};
-std::unique_ptr<Memory> Memory::Create() { return nullptr; }
-Memory::~Memory() = default;
-uint8_t* Memory::virtual_membase() const { return nullptr; }
-uint8_t* Memory::physical_membase() const { return nullptr; }
-uint32_t Memory::GetPhysicalAddress(uint32_t) const { return kNotMapped; }
-uint32_t Memory::AllocateVirtual(uint32_t, uint32_t) { return 0; }
-uint32_t Memory::AllocatePhysical(uint32_t, uint32_t) { return 0; }
-void Memory::Free(uint32_t) {}
-void* Memory::RegisterPhysicalMemoryInvalidationCallback(InvalidationCallback, void*) { return this; }
-void Memory::UnregisterPhysicalMemoryInvalidationCallback(void*) {}
-void Memory::EnablePhysicalMemoryAccessCallbacks(uint32_t, uint32_t, bool, bool) {}
-void Memory::NotifyHostWrite(uint32_t, uint32_t) {}
-}  // namespace memory
 
 namespace system {
 struct XThread::ThreadState {

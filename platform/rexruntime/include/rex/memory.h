@@ -5,6 +5,7 @@
 // answer the game without disturbing its own caches.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <utility>
@@ -29,6 +30,8 @@ class Memory {
   uint8_t* physical_membase() const;  // 512 MiB, readable throughout
   uint32_t GetPhysicalAddress(uint32_t address) const;  // kNotMapped where the guest has no physical memory
 
+  // Makes a range of the guest's own addresses (below 0xA0000000) usable that lies outside its allocations.
+  bool Commit(uint32_t address, uint32_t size);
   // Guest allocations; 0 on failure. Alignment is a power of two.
   uint32_t AllocateVirtual(uint32_t size, uint32_t alignment = 0x1000);
   uint32_t AllocatePhysical(uint32_t size, uint32_t alignment = 0x1000);  // an address in 0xA0000000..0xBFFFFFFF
