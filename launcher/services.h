@@ -15,42 +15,10 @@
 #include <vector>
 
 #include "launcher/shell/device.h"
+#include "profile_store/store.h"
 
 struct ImVec2;
 struct SDL_AudioStream;
-
-// ---- The shared profile store ----
-
-namespace profile_store {
-
-struct Profile {
-  std::string id;  // the name of its folder
-  std::string name;
-  std::string motto;
-  std::string avatar;
-  int32_t color = 0;
-  int64_t created = 0;
-  int64_t last_used = 0;  // seconds since 1970
-  std::vector<std::string> showcase;
-  std::wstring folder;
-};
-
-struct Store {
-  std::wstring root;
-  bool loaded = false;
-  bool newer = false;  // written by a newer launcher: every write is refused
-  std::string current;
-  std::string writer;
-  std::vector<Profile> profiles;
-
-  Profile* Current();
-  Profile* Find(std::string_view id);
-  bool SaveProfile(const Profile& profile);
-  void SaveGameIcon(uint32_t title_id, const std::vector<uint8_t>& png);
-  bool PublishAchievementsInfo(uint32_t title_id, const std::wstring& source_folder);
-};
-
-}  // namespace profile_store
 
 namespace launcher {
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "profile_store/files.h"
 #include "profile_store/store.h"
 
 namespace profile_store {

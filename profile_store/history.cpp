@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "profile_store/files.h"
+
 namespace profile_store {
 
 namespace {

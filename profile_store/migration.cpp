@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "profile_store/files.h"
 #include "profile_store/history.h"
 
 namespace profile_store {

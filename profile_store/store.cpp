@@ -11,6 +11,8 @@
 #include <random>
 #include <stdexcept>
 
+#include "profile_store/files.h"
+
 namespace profile_store {
 
 namespace {

@@ -5,13 +5,14 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "profile_store/files.h"
-
 namespace profile_store {
+
+using Path = std::filesystem::path;
 
 struct Profile {
   std::string id;  // the folder's name

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <windows.h>
 
+#include "profile_store/files.h"
 #include "profile_store/store.h"
 #include "tests/support/temporary_folder.h"
 
