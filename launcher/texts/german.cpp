@@ -803,15 +803,15 @@ constexpr Text kTexts[] = {
     {text::kKeyLayoutRecommended, "Empfohlen"},
     {text::kKeyLayoutMenus, "Windows-Menüs"},
     {text::kKeyLayoutWasd, "WASD + IJKL"},
-    {text::kKeyLayoutArrows, "Pfeiltasten + Z/X"},
+    {text::kKeyLayoutArrows, "Pfeiltasten + Y/X"},
     {text::kKeyLayoutEmulator, "Emulator"},
     {text::kKeyLayoutOwn, "Deine eigenen Tasten"},
     {text::kKeyLayoutTip,
      "Layout: die Tasten eines Xbox-360-Controllers, während die Tastatur singt. Empfohlen: WASD oder die Pfeiltasten "
      "bewegen, Enter bestätigt, die Rücktaste geht zurück, Esc ist Start, Tab ist Back, Q und E sind LB und RB. "
      "Windows-Menüs: Die Pfeiltasten bewegen, Enter bestätigt, Esc geht zurück, die Leertaste ist Start, Tab ist Back. "
-     "WASD + IJKL (wie PCSX2): Die Pfeiltasten bewegen, K bestätigt, L geht zurück, Enter ist Start. Pfeiltasten + Z/X "
-     "(wie RetroArch): Z bestätigt, X geht zurück, Enter ist Start. Emulator: die Tasten eines Emulators. Ändere "
+     "WASD + IJKL (wie PCSX2): Die Pfeiltasten bewegen, K bestätigt, L geht zurück, Enter ist Start. Pfeiltasten + Y/X "
+     "(wie RetroArch): Y bestätigt, X geht zurück, Enter ist Start. Emulator: die Tasten eines Emulators. Ändere "
      "danach jede beliebige Taste: Das Layout heißt dann „Deine eigenen Tasten“."},
     {text::kDrumKitTip,
      "Drumkit: „5 Spuren“ spielt die Notenbahn von Zarnith (zwei Becken, gelb und orange); „4 Spuren“ spielt die "
@@ -858,7 +858,7 @@ constexpr Text kTexts[] = {
     {text::kXenosLacksDlss, "Mit Xenos gibt es kein Upscaling, kein DLSS, keine Kantenglättung und kein Nachschärfen."},
     {text::kXenosLacksUpscaling, "Mit Xenos gibt es kein Upscaling und kein Nachschärfen."},
     {text::kHighwayCategoryText, "Wie die Notenbahn im Spiel aussieht."},
-    {text::kStageCategoryText, "Der Schauplatz rund um die Band."},
+    {text::kStageCategoryText, "Der Ort, an dem die Band auftritt."},
     {text::kSoundCategoryText, "Die Klänge des Spiels, die du ändern kannst."},
     {text::kToolsCategoryText, "Für Entwickler und Tester."},
     {text::kModsText, "Mods ändern das Spiel selbst. Manche sind experimentell."},
@@ -866,7 +866,7 @@ constexpr Text kTexts[] = {
     {text::kSectionShape, "Form"},
     {text::kSectionLook, "Aussehen"},
     {text::kSectionNoteEffects, "Noteneffekte"},
-    {text::kSectionVenues, "Schauplätze in Quickplay"},
+    {text::kSectionVenues, "Auftrittsorte in Quickplay"},
     {text::kCategoryGameplay, "Gameplay"},
     {text::kGameplayCategoryText, "Wie das Spiel wertet, was du spielst: Zeitfenster und Toleranzen."},
 
@@ -921,7 +921,7 @@ constexpr Text kGameTexts[] = {
     {game::slot::kDepthOfField, "Tiefenschärfe"},
     {game::slot::kDepthOfFieldDescription, "Der unscharfe Hintergrund in manchen Kameraeinstellungen."},
     {game::slot::kColorLooks, "Farblooks"},
-    {game::slot::kColorLooksDescription, "Die Looks der Bühnen: schwarzweiß, sepia, negativ und getönt."},
+    {game::slot::kColorLooksDescription, "Die Looks der Auftrittsorte: schwarzweiß, sepia, negativ und getönt."},
     {game::slot::kFilmGrain, "Filmkorn"},
     {game::slot::kFilmGrainDescription, "Das Korn über dem Bild."},
     {game::slot::kTrails, "Nachzieheffekt"},

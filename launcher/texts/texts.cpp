@@ -30,9 +30,12 @@ struct Tables {
 const Tables& TablesFor(int32_t language) {
   static const Tables english(kEnglishTexts);
   static const Tables german(kGermanTexts);
+  static const Tables french(kFrenchTexts);
   switch (language) {
     case kGerman:
       return german;
+    case kFrench:
+      return french;
     default:
       return english;
   }
