@@ -143,6 +143,4 @@ std::string SetDeviceEntry(std::string_view devices, std::string_view device_key
   return result;
 }
 
-int32_t NoDeviceOverride(std::string_view, std::string_view) { return 0; }
-
 }  // namespace launcher

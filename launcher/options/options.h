@@ -84,6 +84,8 @@ struct Options : StoredOptions {
   int32_t dpi = 96;                 // of the first monitor
   bool vulkan_present = false;
   std::wstring path;  // of the options file, beside the launcher
+  // The options file was there but could not be read: it is copied aside before the first save.
+  bool file_unread = false;
 
   // Reads quor.toml and then quor_options.toml of the launcher's folder and lists the monitors and adapters. Never
   // fails: what can't be read keeps its default.
@@ -110,15 +112,10 @@ struct Options : StoredOptions {
 
   void ResetKeyBindings();  // the plain set and what belongs to it
   void ApplyDrumKeys();
-  bool HasDrumKeys() const;
-  void UpdateDrumKeys();
   int32_t MatchingKeyboardPreset() const;  // -1 = the player's own keys
   void ApplyKeyboardPreset(int32_t preset);
   bool KeyboardIsDrumKit() const;
   bool KeyboardIsGamepad() const;
-
-  // An options file that could not be read at start is copied aside before it is replaced for the first time.
-  bool keep_unread_file = false;
 };
 
 // The game language that the Windows display language asks for.

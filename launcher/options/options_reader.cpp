@@ -1,0 +1,253 @@
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <initializer_list>
+
+#include "launcher/options/languages.h"
+#include "launcher/options/options_file.h"
+#include "launcher/options/words.h"
+
+namespace launcher {
+namespace {
+
+std::string_view Raw(const KeyValueMap& map, std::string_view key) {
+  const auto found = map.find(key);
+  return found == map.end() ? std::string_view() : std::string_view(found->second);
+}
+
+// The position of a key's word in a list, for values that must match exactly.
+int32_t WordIndex(const KeyValueMap& map, std::string_view key, std::initializer_list<std::string_view> words,
+                  int32_t otherwise) {
+  const auto found = std::ranges::find(words, Raw(map, key));
+  return found == words.end() ? otherwise : static_cast<int32_t>(found - words.begin());
+}
+
+// As strtod reads it; `whole`: only when nothing follows the number.
+std::optional<double> Number(std::string_view text, bool whole = false) {
+  const std::string copy(text);
+  char* end = nullptr;
+  const double number = std::strtod(copy.c_str(), &end);
+  if (end == copy.c_str() || (whole && *end != '\0') || std::isnan(number)) return {};
+  return number;
+}
+
+int32_t RoundWithin(double value, int32_t least, int32_t most) {
+  return static_cast<int32_t>(std::lround(std::clamp<double>(value, least, most)));
+}
+
+int32_t ToDevicePixels(int32_t size, int32_t dpi) { return static_cast<int32_t>((int64_t{size} * dpi + 48) / 96); }
+
+std::string_view WithoutComment(std::string_view line) {
+  bool quoted = false;
+  for (size_t i = 0; i < line.size(); ++i) {
+    if (line[i] == '"') quoted = !quoted;
+    if (line[i] == '#' && !quoted) return line.substr(0, i);
+  }
+  return line;
+}
+
+DisplayMode ParseDisplayMode(const KeyValueMap& map) {
+  if (!ValueAsBool(map, "fullscreen", true)) return DisplayMode::kWindow;
+  if (const auto exclusive = Raw(map, "fullscreen_exclusive"); !exclusive.empty()) {
+    return exclusive == "true" ? DisplayMode::kExclusive : DisplayMode::kBorderless;
+  }
+  if (const auto borderless = Raw(map, "fullscreen_borderless_window"); !borderless.empty()) {
+    return borderless == "true" ? DisplayMode::kBorderless : DisplayMode::kExclusive;
+  }
+  return DisplayMode::kBorderless;
+}
+
+void ParseWindowSize(const KeyValueMap& map, int32_t dpi, StoredOptions& options) {
+  const int32_t width = ValueAsInt(map, "launcher_window_width", ValueAsInt(map, "window_width", 0));
+  const int32_t height = ValueAsInt(map, "launcher_window_height", ValueAsInt(map, "window_height", 0));
+  if (width <= 0 || height <= 0) return;
+  constexpr int32_t kLargest = 100000;
+  options.window_width = ToDevicePixels(std::min(width, kLargest), dpi);
+  options.window_height = ToDevicePixels(std::min(height, kLargest), dpi);
+}
+
+int32_t ParseFrameRate(const KeyValueMap& map) {
+  const int32_t rate = RoundWithin(Number(Raw(map, "quor_frame_rate")).value_or(0), 0, 1000);
+  return NearestFrameRate(rate) == rate ? rate : 60;
+}
+
+int32_t ParseAnisotropy(const KeyValueMap& map) {
+  const int32_t value = ValueAsInt(map, "anisotropic_override", 5);
+  return value < 0 ? 3 : value == 1 ? 0 : std::min(value, 5);
+}
+
+int32_t ParseRenderScale(const KeyValueMap& map) {
+  if (Raw(map, "launcher_render_scale") == "auto") return 0;
+  const int32_t scale = ValueAsInt(map, "launcher_render_scale", 0);
+  if (scale >= 1) return std::min(scale, 3);
+  const int32_t x = ValueAsInt(map, "draw_resolution_scale_x", 0);
+  const int32_t y = ValueAsInt(map, "draw_resolution_scale_y", 0);
+  return x == y && x > 0 ? std::min(x, 3) : 0;
+}
+
+double ParseAspect(const KeyValueMap& map) {
+  if (!ValueAsBool(map, "velt_renderer_fill_screen", true)) return 16.0 / 9.0;
+  const double aspect = ValueAsDouble(map, "velt_renderer_aspect", 0);
+  return aspect > 0 && std::isfinite(aspect) ? aspect : 0;
+}
+
+// A number may be written in another way than the table writes it; the last match counts.
+int32_t ParseChoice(const KeyValueMap& map, const game::Choice& choice) {
+  const std::string_view value = Raw(map, choice.key);
+  const auto number = choice.words ? std::nullopt : Number(value, true);
+  int32_t index = game::DefaultChoice(choice);
+  for (size_t i = 0; i < choice.values.size(); ++i) {
+    if (value == choice.values[i] || (number && Number(choice.values[i]) == number)) index = static_cast<int32_t>(i);
+  }
+  return index;
+}
+
+void ParseRenderer(const KeyValueMap& map, StoredOptions& options) {
+  options.velt_renderer = ValueAsBool(map, "velt_renderer", true);
+  options.ambient_occlusion = WordIndex(map, "velt_renderer_ao", {"off", "low", "medium", "high", "ultra"}, 0);
+  options.aspect = ParseAspect(map);
+  options.antialiasing = WordIndex(map, "velt_renderer_antialiasing", {"smaa", "fxaa", "off"}, 0);
+  options.scaling = WordIndex(map, "velt_renderer_scaling", {"bilinear", "fsr", "nis"}, 0);
+  options.upscaling_quality =
+      WordIndex(map, "launcher_upscaling_quality",
+                {"native", "ultra_quality", "quality", "balanced", "performance", "ultra_performance"}, 2);
+  // With FSR 1 and NIS the quality decides the resolution.
+  const double resolution = Number(Raw(map, "velt_renderer_resolution_scale")).value_or(0);
+  options.resolution_lines = options.scaling == 0 && resolution > 0 ? RoundWithin(resolution * 720, 0, 100000) : 0;
+  options.sharpness_index = NearestSharpnessIndex(options.scaling, ValueAsDouble(map, "velt_renderer_sharpness", -1));
+  options.anisotropic_override = ParseAnisotropy(map);
+  options.render_scale = ParseRenderScale(map);
+}
+
+void ParseAudio(const KeyValueMap& map, StoredOptions& options) {
+  options.wasapi_exclusive = ValueAsBool(map, "audio_wasapi_exclusive", false);
+  options.audio_output_device = ValueAsString(map, "audio_output_device");
+  if (options.audio_output_device == "default") options.audio_output_device.clear();
+  options.audio_channels = WordIndex(map, "audio_channels", {"auto", "stereo", "mono"}, 0);
+  options.audio_volume = std::clamp(ValueAsInt(map, "audio_volume", 100), 0, 200);
+  options.mute_unfocused = ValueAsBool(map, "audio_mute_unfocused", false);
+  for (int32_t i = 0; i < 2; ++i) {
+    const std::string key = "usb_microphone_" + std::to_string(i + 1);
+    options.usb_microphone[i] = ValueAsString(map, key);
+    options.usb_microphone_channel[i] = std::clamp(ValueAsInt(map, key + "_channel", 0), 0, 8);
+    options.usb_microphone_gain[i] = RoundWithin(ValueAsDouble(map, key + "_gain", 0), -40, 20);
+  }
+}
+
+// A list that is present counts even when it is empty: the player took every key away.
+template <typename Default>
+void ParseKeyLists(const KeyValueMap& map, const std::string& prefix, KeyLists& lists, Default otherwise) {
+  for (int32_t slot = 0; slot < kKeybindCount; ++slot) {
+    const auto found = map.find(prefix + kKeybindSlots[slot].name);
+    lists[slot] = found == map.end() ? otherwise(slot) : found->second;
+  }
+}
+
+void ParseControls(const KeyValueMap& map, StoredOptions& options) {
+  options.mnk_mode = ValueAsBool(map, "mnk_mode", false);
+  options.mnk_mouse = ValueAsBool(map, "mnk_mouse", false);
+  options.mnk_sensitivity = static_cast<float>(std::clamp(ValueAsDouble(map, "mnk_sensitivity", 1), 0.01, 10.0));
+  options.mnk_tap = !Raw(map, "mnk_tap_target").empty();
+  options.gamepad_tap = !Raw(map, "gamepad_tap_target").empty();
+  options.gamepad_zn3_layout = Raw(map, "gamepad_guitar_layout") != "guitar";
+  options.keyboard_zn3_layout = Raw(map, "keyboard_guitar_layout") != "guitar";
+  options.gamepad_remap = ValueAsString(map, "gamepad_remap");
+  options.gamepad_device_remap = ValueAsString(map, "gamepad_device_remap");
+  options.gamepad_song_binds = ValueAsString(map, "gamepad_song_binds");
+  options.gamepad_device_guitar_layout = ValueAsString(map, "gamepad_device_guitar_layout");
+  options.gamepad_whammy_calibration = ValueAsString(map, "gamepad_whammy_calibration");
+  options.gamepad_tilt_calibration = ValueAsString(map, "gamepad_tilt_calibration");
+  options.gamepad_device_subtypes = ValueAsString(map, "gamepad_device_subtypes");
+
+  KeyLists plain;
+  ParseKeyLists(map, "", plain, DefaultKeyBinding);
+  ParseKeyLists(map, "launcher_guitar_", options.keybinds, [&](int32_t slot) { return plain[slot]; });
+  ParseKeyLists(map, "launcher_drums_", options.drum_keybinds, DrumKeyBinding);
+  ParseKeyLists(map, "launcher_pad_", options.pad_keybinds, [](int32_t slot) { return kKeyboardPresets[0].keys[slot]; });
+}
+
+void ParseLauncher(const KeyValueMap& map, StoredOptions& options) {
+  const int32_t language = ValueAsInt(map, "launcher_language", 0);
+  options.launcher_language = GameLanguageOfConsole(language) ? language : 0;
+  options.check_updates = ValueAsBool(map, "launcher_check_updates", true);
+  options.beta_updates = ValueAsBool(map, "launcher_beta_updates", false);
+  options.last_update_check = std::strtoll(std::string(Raw(map, "launcher_last_update_check")).c_str(), nullptr, 10);
+  options.ui_fullscreen = ValueAsBool(map, "launcher_ui_fullscreen", true);
+  options.ui_maximized = ValueAsBool(map, "launcher_ui_maximized", false);
+  options.ui_width = ValueAsInt(map, "launcher_ui_width", 0);
+  options.ui_height = ValueAsInt(map, "launcher_ui_height", 0);
+}
+
+}  // namespace
+
+void ReadKeyValues(std::string_view file, KeyValueMap& map) {
+  constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+  if (file.starts_with(kByteOrderMark)) file.remove_prefix(kByteOrderMark.size());
+  std::string section;
+  while (!file.empty()) {
+    const size_t end = file.find('\n');
+    const std::string_view line = Trim(WithoutComment(file.substr(0, end)));
+    file = end == file.npos ? std::string_view() : file.substr(end + 1);
+    if (line.starts_with('[') && line.ends_with(']')) {
+      section = Trim(line.substr(1, line.size() - 2));
+      continue;
+    }
+    const size_t equals = line.find('=');
+    if (equals == line.npos) continue;
+    std::string key(Trim(line.substr(0, equals)));
+    if (!section.empty()) key = section + "_" + key;
+    std::string_view value = Trim(line.substr(equals + 1));
+    if (value.size() >= 2 && value.starts_with('"') && value.ends_with('"')) value = value.substr(1, value.size() - 2);
+    map.insert_or_assign(std::move(key), std::string(value));
+  }
+}
+
+int32_t ValueAsInt(const KeyValueMap& map, std::string_view key, int32_t otherwise) {
+  return LeadingNumber(Raw(map, key), otherwise);
+}
+
+bool ValueAsBool(const KeyValueMap& map, std::string_view key, bool otherwise) {
+  const std::string_view value = Raw(map, key);
+  return value == "true" || (value != "false" && otherwise);
+}
+
+double ValueAsDouble(const KeyValueMap& map, std::string_view key, double otherwise) {
+  return Number(Raw(map, key)).value_or(otherwise);
+}
+
+std::string ValueAsString(const KeyValueMap& map, std::string_view key) {
+  const std::string_view value = Raw(map, key);
+  std::string text;
+  for (size_t i = 0; i < value.size(); ++i) {
+    if (value[i] == '\\' && i + 1 < value.size()) ++i;
+    text += value[i];
+  }
+  return text;
+}
+
+StoredOptions ParseOptions(const KeyValueMap& map, int32_t dpi) {
+  StoredOptions options;
+  options.monitor = std::max(ValueAsInt(map, "monitor", 1), 1);
+  options.display_mode = ParseDisplayMode(map);
+  ParseWindowSize(map, dpi, options);
+  options.use_vulkan = Raw(map, "gpu_backend") == "vulkan";
+  options.vsync = Raw(map, "velt_renderer_present_mode") != "immediate";
+  options.frame_rate = ParseFrameRate(map);
+  options.any_frame_rate = ValueAsBool(map, "launcher_any_frame_rate", false);
+  options.game_language =
+      GameLanguageOfConsole(ValueAsInt(map, "user_language", 0)).value_or(DefaultGameLanguage());
+  options.gpu_adapter = Raw(map, "gpu_adapter");
+  options.debug_hotkeys = ValueAsBool(map, "debug_hotkeys", false);
+  for (int32_t i = 0; i < game::kToggleCount; ++i) {
+    options.game_toggles[i] = ValueAsBool(map, game::kToggles[i].key, game::kToggles[i].initial);
+  }
+  std::ranges::transform(game::kChoices, options.game_choices.begin(),
+                         [&](const game::Choice& choice) { return ParseChoice(map, choice); });
+  ParseRenderer(map, options);
+  ParseAudio(map, options);
+  ParseControls(map, options);
+  ParseLauncher(map, options);
+  return options;
+}
+
+}  // namespace launcher

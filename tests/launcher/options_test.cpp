@@ -1,0 +1,232 @@
+#include <gtest/gtest.h>
+
+#include "launcher/options/files.h"
+#include "launcher/options/options_file.h"
+#include "tests/support/temporary_folder.h"
+
+namespace launcher {
+namespace {
+
+StoredOptions Parse(std::string_view file, int32_t dpi = 96) {
+  KeyValueMap values;
+  ReadKeyValues(file, values);
+  return ParseOptions(values, dpi);
+}
+
+Options Record(std::string_view file = "", Size monitor = {1920, 1080}) {
+  Options options;
+  static_cast<StoredOptions&>(options) = Parse(file);
+  options.monitors.resize(1);
+  options.monitors[0].size = monitor;
+  return options;
+}
+
+// The value that the options file gives to a key.
+std::string Written(const Options& options, std::string_view key) {
+  KeyValueMap values;
+  ReadKeyValues(FormatOptions(options), values);
+  const auto found = values.find(key);
+  return found == values.end() ? "missing" : found->second;
+}
+
+TEST(OptionsFile, WritesTheDefaults) {
+  EXPECT_EQ(FormatOptions(Record()), ReadBytes(QUOR_FIXTURES "/default_options.toml"));
+}
+
+TEST(OptionsFile, ReadsBackWhatItWrote) {
+  Options options = Record();
+  options.monitor = 2;
+  options.display_mode = DisplayMode::kWindow;
+  options.game_language = 2;
+  options.game_toggles.fill(true);
+  for (int32_t i = 0; i < game::kChoiceCount; ++i) options.game_choices[i] = game::kChoices[i].values.size() - 1;
+  options.audio_output_device = R"(A "loud" C:\device # 1)";
+  options.gamepad_song_binds = "pad=star:x";
+  options.resolution_lines = 900;
+  options.scaling = 0;
+  options.sharpness_index = 2;
+  options.mnk_tap = true;
+  options.ApplyKeyboardPreset(3);
+  options.gamepad_device_subtypes = "keyboard=1";
+  options.keybinds[10] = "";
+  options.last_update_check = 5'000'000'000;
+  options.usb_microphone_gain = {-12, 6};
+  const std::string written = FormatOptions(options);
+  const Options read = Record(written);
+  EXPECT_EQ(FormatOptions(read), written);
+  EXPECT_EQ(read.audio_output_device, options.audio_output_device);
+  EXPECT_EQ(read.MatchingKeyboardPreset(), 3);
+  EXPECT_EQ(read.keybinds, options.keybinds);
+  EXPECT_EQ(Written(options, "keybind_a"), "Z");  // the game gets the pad's keys
+}
+
+TEST(OptionsFile, ReadsLinesAsTheGameWritesThem) {
+  KeyValueMap values;
+  ReadKeyValues("\xEF\xBB\xBF" "a = 1 # one\r\n[ Video ]\nscale=\"2 # x\" # y\n[ ]\nb = \"\nc = \"\"\nd = x=y\nno value\na = 3", values);
+  const KeyValueMap expected{{"a", "3"}, {"Video_scale", "2 # x"}, {"b", "\""}, {"c", ""}, {"d", "x=y"}};
+  EXPECT_EQ(values, expected);
+}
+
+TEST(OptionsFile, TakesOddValuesForTheNearestSensibleOnes) {
+  const auto check = [](const char* file, auto field, auto expected) { EXPECT_EQ(Parse(file).*field, expected) << file; };
+  using O = StoredOptions;
+  check("monitor = 12abc", &O::monitor, 12);
+  check("monitor = -3", &O::monitor, 1);
+  check("fullscreen = yes\nfullscreen_borderless_window = false", &O::display_mode, DisplayMode::kExclusive);
+  check("quor_frame_rate = 144.4", &O::frame_rate, 144);
+  check("quor_frame_rate = 75", &O::frame_rate, 60);
+  check("quor_frame_rate = 1e300", &O::frame_rate, 60);
+  check("anisotropic_override = -1", &O::anisotropic_override, 3);
+  check("anisotropic_override = 1", &O::anisotropic_override, 0);
+  check("anisotropic_override = 16", &O::anisotropic_override, 5);
+  check("launcher_render_scale = 0\ndraw_resolution_scale_x = 2\ndraw_resolution_scale_y = 2", &O::render_scale, 2);
+  check("draw_resolution_scale_x = 2\ndraw_resolution_scale_y = 3", &O::render_scale, 0);
+  check("velt_renderer_fill_screen = false\nvelt_renderer_aspect = 2", &O::aspect, 16.0 / 9.0);
+  check("velt_renderer_resolution_scale = 2", &O::resolution_lines, 1440);
+  check("velt_renderer_resolution_scale = 2\nvelt_renderer_scaling = \"fsr\"", &O::resolution_lines, 0);
+  check("velt_renderer_scaling = \"nis\"", &O::sharpness_index, 2);
+  check("velt_renderer_scaling = \"nis\"\nvelt_renderer_sharpness = 0.4", &O::sharpness_index, 2);
+  check("mnk_sensitivity = 0", &O::mnk_sensitivity, 0.01f);
+  check("launcher_language = 2", &O::launcher_language, 0);
+  check("user_language = 5", &O::game_language, 2);
+  check("window_width = 1000", &O::window_width, 1280);
+  EXPECT_EQ(Parse("launcher_window_width = 1000\nlauncher_window_height = 600", 144).window_width, 1500);
+  EXPECT_EQ(Parse("usb_microphone_2_gain = -100").usb_microphone_gain[1], -40);
+  EXPECT_EQ(Parse("quor_highway_scale = 90.0").game_choices[0], 2);
+  EXPECT_EQ(Parse("quor_hit_window = \"Wide\"").game_choices[3], 0);
+  EXPECT_EQ(Parse("keybind_a = \"X\"\nlauncher_guitar_keybind_a = \"\"").keybinds[10], "");
+}
+
+TEST(OptionsFile, DerivesWhatTheGameNeeds) {
+  const char* kFsr = "velt_renderer_scaling = \"fsr\"";
+  EXPECT_EQ(Written(Record(kFsr, {3840, 2160}), "velt_renderer_resolution_scale"), "2");
+  EXPECT_EQ(Written(Record(kFsr, {1280, 720}), "launcher_upscaling_quality"), "ultra_quality");
+  EXPECT_EQ(Written(Record("velt_renderer = false", {2560, 1080}), "draw_resolution_scale_x"), "2");
+  Options window = Record("fullscreen = false\nwindow_width = 1000\nwindow_height = 700");
+  EXPECT_EQ(Written(window, "window_width"), "1000");
+  EXPECT_EQ(Written(window, "video_mode_height"), "1080");
+  window.window_width = 1600;
+  window.window_height = 900;
+  EXPECT_EQ(Written(window, "video_mode_height"), "missing");
+}
+
+// A controller names itself, with whatever bytes it likes.
+TEST(OptionsFile, KeepsForeignTextsWithinTheirValue) {
+  Options options = Record();
+  options.gamepad_device_subtypes = "A\\1\"=8\r\nmonitor = 7";
+  options.gamepad_remap = "x\n\x01y\x7f";
+  EXPECT_NE(FormatOptions(options).find(R"(gamepad_device_subtypes = "A\\1\"=8monitor = 7")"), std::string::npos);
+  const Options read = Record(FormatOptions(options));
+  EXPECT_EQ(read.monitor, 1);
+  EXPECT_EQ(read.gamepad_device_subtypes, "A\\1\"=8monitor = 7");
+  EXPECT_EQ(read.gamepad_remap, "xy");
+}
+
+TEST(OptionsFile, SavingKeepsTheOldFileUntilTheNewOneIsWhole) {
+  const TemporaryFolder folder;
+  Options options = Record();
+  options.path = (folder / "quor_options.toml").wstring();
+  const std::filesystem::path temporary = folder / "quor_options.toml.tmp";
+  WriteBytes(options.path, "old");
+  WriteBytes(temporary, "left by a run that was ended while it saved");
+  EXPECT_TRUE(options.Save());
+  EXPECT_EQ(ReadBytes(options.path), FormatOptions(options));
+  EXPECT_FALSE(std::filesystem::exists(temporary));
+
+  WriteBytes(options.path, "old");
+#ifdef _WIN32
+  std::filesystem::create_directory(temporary);  // can't be written
+#else
+  std::filesystem::create_symlink("/dev/full", temporary);  // the disk is full when the last bytes are written
+#endif
+  EXPECT_FALSE(options.Save());
+  EXPECT_EQ(ReadBytes(options.path), "old");
+}
+
+TEST(OptionsFile, KeepsACopyOfAFileThatItCouldNotRead) {
+  const TemporaryFolder folder;
+  Options options = Record();
+  options.path = (folder / "quor_options.toml").wstring();
+  for (const char* copy : {"quor_options.toml.old", "quor_options.toml.old2"}) {
+    WriteBytes(options.path, copy);
+    options.file_unread = true;
+    EXPECT_TRUE(options.Save());
+    EXPECT_TRUE(options.Save());  // copies once
+    EXPECT_EQ(ReadBytes(folder / copy), copy);
+  }
+}
+
+TEST(Options, ResetsTheGroupsOfACategoryOnly) {
+  Options options;  // every toggle off
+  options.ResetGame();
+  for (int32_t i = 0; i < game::kToggleCount; ++i) {
+    EXPECT_EQ(options.game_toggles[i], std::string_view(game::kToggles[i].key) == "quor_menu_bars");
+  }
+  options = Record();
+  options.game_toggles[game::ToggleIndex("quor_skip_intro")] = true;
+  options.game_toggles[game::ToggleIndex("quor_fx_grain")] = false;
+  options.launcher_language = 4;
+  options.render_scale = 2;
+  options.ResetGame();
+  options.ResetDisplay();
+  EXPECT_FALSE(options.game_toggles[game::ToggleIndex("quor_skip_intro")]);
+  EXPECT_FALSE(options.game_toggles[game::ToggleIndex("quor_fx_grain")]);
+  EXPECT_EQ(options.launcher_language, 0);
+  EXPECT_EQ(options.render_scale, 2);
+  EXPECT_FALSE(game::AnyInGroups(std::array{8, 11}));
+}
+
+TEST(Keyboard, KnowsWhatEachDevicePlays) {
+  EXPECT_EQ(LookUpDeviceSubtype("keyboard=8:1", "keyboard"), DeviceKind::kDrumKit);
+  EXPECT_EQ(LookUpDeviceSubtype("pad=1, Keyboard = 1 ", "keyboard"), DeviceKind::kGamepad);
+  EXPECT_EQ(LookUpDeviceSubtype("keyboard=8,keyboard=1", "keyboard"), DeviceKind::kGamepad);
+  EXPECT_EQ(LookUpDeviceSubtype("keyboard,pad=8", "keyboard"), DeviceKind::kGuitar);
+  EXPECT_EQ(SetDeviceEntry("keyboard=8, pad2 = 1,,x", "KEYBOARD", DeviceKind::kGamepad), "pad2 = 1,KEYBOARD=1");
+  EXPECT_EQ(SetDeviceEntry("keyboard=8", "keyboard", DeviceKind::kGuitar), "");
+
+  Options options;
+  for (int32_t preset = 0; preset < 5; ++preset) {
+    options.ApplyKeyboardPreset(preset);
+    EXPECT_EQ(options.MatchingKeyboardPreset(), preset);
+  }
+}
+
+TEST(Displays, OffersTheWindowSizesThatFit) {
+  MonitorEntry monitor;
+  monitor.modes = {{800, 600}, {1280, 720}, {1600, 900}, {1920, 1080}};
+  monitor.work_area = {0, 0, 1920, 1040};
+  const std::vector<Size> expected{{1000, 700}, {1280, 720}, {1600, 900}};
+  EXPECT_EQ(DisplayModesWithin(monitor, {16, 32}, {1000, 700}), expected);
+  monitor.modes = {{800, 600}};
+  EXPECT_EQ(DisplayModesWithin(monitor, {16, 32}, {}), (std::vector<Size>{{1280, 720}}));
+}
+
+TEST(Displays, SizesTheImage) {
+  constexpr Size k720{1280, 720}, k1080{1920, 1080}, k4K{3840, 2160};
+  using Numbers = std::vector<int32_t>;
+  EXPECT_EQ(QualityChoices(1, k4K, 0), (Numbers{1, 2, 3, 4, 5}));
+  EXPECT_EQ(QualityChoices(1, k1080, 0), (Numbers{1, 2}));
+  EXPECT_EQ(QualityChoices(2, k720, 0), (Numbers{1}));
+  EXPECT_EQ(OfferedInternalLines(k4K, 0, 900), (Numbers{0, 1800, 1440, 1080, 900, 720}));
+  EXPECT_EQ(OfferedInternalLines(k720, 0, 0), (Numbers{0}));
+  EXPECT_EQ(UpscaledRenderSize(4, k4K, 0, 3), (Size{2227, 1253}));
+  EXPECT_EQ(UpscaledRenderSize(1, k4K, 0, 3), (Size{2259, 1271}));
+  EXPECT_EQ(InternalSize({2560, 1080}, 2.3889, 1080), (Size{2580, 1080}));
+  EXPECT_EQ(InternalSize(k1080, 0, 0), k1080);
+
+  EXPECT_EQ(AutoXenosScale({1366, 768}), std::pair(1, 1));
+  EXPECT_EQ(AutoXenosScale({2560, 1440}), std::pair(2, 2));
+  EXPECT_EQ(AutoXenosScale(k4K), std::pair(3, 3));
+
+  EXPECT_EQ(AspectName(1.75), "16:9");
+  EXPECT_EQ(AspectName(2.4), "21:9");
+  EXPECT_EQ(AspectName(1.7), "1.70:1");
+  EXPECT_TRUE(IsSixteenByNine({1366, 768}));
+  EXPECT_FALSE(IsSixteenByNine({2560, 1080}));
+  EXPECT_TRUE(RatiosEqual(16.0 / 9.0, 1.79));
+  EXPECT_FALSE(RatiosEqual(16.0 / 9.0, 0));
+  for (const auto& [stored, offered] : {std::pair(100, 60), {150, 144}, {300, 240}}) EXPECT_EQ(NearestFrameRate(stored), offered);
+}
+
+}  // namespace
+}  // namespace launcher
