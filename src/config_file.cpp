@@ -1,0 +1,82 @@
+#include "src/config_file.h"
+
+#include <cstdio>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "rex/filesystem.h"
+#include "src/default_config.h"
+
+namespace quor {
+namespace {
+
+struct CloseFile {
+  void operator()(FILE* file) const { std::fclose(file); }
+};
+using File = std::unique_ptr<FILE, CloseFile>;
+
+File Open(const std::filesystem::path& path, const char* mode) { return File(rex::filesystem::OpenFile(path, mode)); }
+
+std::optional<std::string> ReadAll(FILE* file) {
+  std::string text;
+  char block[4096];
+  while (const size_t size = std::fread(block, 1, sizeof block, file)) text.append(block, size);
+  if (std::ferror(file)) return std::nullopt;
+  return text;
+}
+
+constexpr bool IsBlank(char c) { return c == ' ' || c == '\t'; }
+
+// Whether a line of the text sets this key. Only blanks may stand around it: a key in a comment is not set.
+bool HasKey(std::string_view text, std::string_view key) {
+  for (size_t at = text.find(key); at != text.npos; at = text.find(key, at + key.size())) {
+    size_t before = at;
+    while (before > 0 && IsBlank(text[before - 1])) --before;
+    size_t behind = at + key.size();
+    while (behind < text.size() && IsBlank(text[behind])) ++behind;
+    if ((before == 0 || text[before - 1] == '\n') && behind < text.size() && text[behind] == '=') return true;
+  }
+  return false;
+}
+
+// The settings of the default text that the existing one lacks, each with the comments in front of it.
+std::string MissingSettings(std::string_view existing) {
+  std::string missing;
+  std::string comments;
+  std::string_view rest = kDefaultConfigText;
+  while (!rest.empty()) {
+    const size_t length = rest.find('\n') + 1;
+    const std::string_view line = rest.substr(0, length);
+    rest.remove_prefix(length);
+    if (line.front() == '#') {
+      comments += line;
+      continue;
+    }
+    const std::string_view key = line.substr(0, line.find(' '));
+    if (!HasKey(existing, key)) (missing += comments) += line;
+    comments.clear();
+  }
+  return missing;
+}
+
+}  // namespace
+
+void EnsureRuntimeConfig(const std::filesystem::path& path) {
+  std::error_code error;
+  if (std::filesystem::status(path, error).type() == std::filesystem::file_type::not_found) {
+    if (const File created = Open(path, "wb")) std::fputs(kDefaultConfigText, created.get());
+    return;
+  }
+  const File existing = Open(path, "rb");
+  if (!existing) return;
+  const std::optional<std::string> text = ReadAll(existing.get());
+  if (!text) return;
+  std::string missing = MissingSettings(*text);
+  if (missing.empty()) return;
+  if (!text->empty() && text->back() != '\n') missing.insert(0, 1, '\n');
+  if (const File appended = Open(path, "ab")) std::fwrite(missing.data(), 1, missing.size(), appended.get());
+}
+
+}  // namespace quor
