@@ -1,6 +1,7 @@
 #include "rex/system/image_format.h"
 
 #include <algorithm>
+#include <array>
 #include <string_view>
 
 #include "readers/byte_reader.h"
@@ -10,6 +11,21 @@ namespace {
 
 constexpr std::string_view kMagic = "QUORIMG1";
 constexpr uint32_t kMaxSectionSize = 0x10000000;
+
+// The head of a console executable, as far as programs that only ask for its title id read it: one optional header, which
+// leads to the execution information, whose last word is the title id. All big-endian.
+constexpr size_t kHeadSize = 0x30;
+std::array<uint8_t, kHeadSize> ConsoleHead(uint32_t title_id) {
+  std::array<uint8_t, kHeadSize> head{'X', 'E', 'X', '2'};
+  const auto put = [&head](size_t at, uint32_t value) {
+    for (int shift = 24; shift >= 0; shift -= 8) head[at++] = static_cast<uint8_t>(value >> shift);
+  };
+  put(0x14, 1);
+  put(0x18, 0x00040006);
+  put(0x1C, 0x20);
+  put(0x2C, title_id);
+  return head;
+}
 
 class Writer {
  public:
@@ -25,7 +41,7 @@ class Writer {
     Number(static_cast<uint32_t>(texts.size()));
     for (const auto& [language, text] : texts) Append(language), Append(text);
   }
-  std::vector<uint8_t> file_{kMagic.begin(), kMagic.end()};
+  std::vector<uint8_t> file_;
 };
 
 class Reader : public readers::ByteReader {
@@ -87,6 +103,9 @@ const char* FaultOf(const TitleImage& image) {
 
 std::vector<uint8_t> WriteTitleImage(const TitleImage& image) {
   Writer writer;
+  const auto head = ConsoleHead(image.title_id);
+  writer.file_.assign(head.begin(), head.end());
+  writer.file_.insert(writer.file_.end(), kMagic.begin(), kMagic.end());
   writer.Number(image.title_id);
   writer.Number(image.entry_point);
   writer.Append(image.name);
@@ -113,6 +132,7 @@ std::vector<uint8_t> WriteTitleImage(const TitleImage& image) {
 
 std::optional<TitleImage> ReadTitleImage(std::span<const uint8_t> file, std::string* error) {
   Reader reader(file);
+  reader.Bytes(kHeadSize);
   if (!std::ranges::equal(reader.Bytes(kMagic.size()), kMagic)) {
     *error = "it is no title image";
     return std::nullopt;
