@@ -20,7 +20,7 @@ constexpr Text kTexts[] = {
     {text::kHintSelect, "Sélectionner"},
     {text::kHintBack, "Retour"},
     {text::kHintPlay, "Jouer"},
-    {text::kSettingsNote, "Les modifications sont enregistrées automatiquement et s'appliquent quand vous jouez."},
+    {text::kSettingsNote, "Modifications enregistrées automatiquement, appliquées quand vous jouez."},
     {text::kResetToDefaults, "Rétablir les valeurs par défaut"},
     {text::kAboutRecompilation, "Recompilation native pour PC du jeu Xbox 360"},
     {text::kQuit, "Quitter"},
@@ -301,7 +301,7 @@ constexpr Text kTexts[] = {
     {text::kCheckAtStart, "Rechercher à l'ouverture du lanceur"},
     {text::kCheckAtStartDescription, "Cherche une nouvelle version à chaque démarrage."},
     {text::kBetaVersions, "Recevoir les versions bêta"},
-    {text::kBetaVersionsDescription, "Des versions de test avant la version finale. Elles peuvent avoir des défauts."},
+    {text::kBetaVersionsDescription, "Des versions de test avant la version finale, parfois avec des défauts."},
     {text::kAskBrowser, "Ouvrir votre navigateur ?"},
     {text::kAskBrowserText, "Cette page va s'ouvrir dans votre navigateur web :\n%s"},
     {text::kAskBrowserOpen, "Ouvrir"},
@@ -314,9 +314,9 @@ constexpr Text kTexts[] = {
     {text::kUpdateCheckFailed, "La recherche de mises à jour a échoué : %s"},
     {text::kUpdateCheckLimit,
      "La limite de recherches de GitHub est atteinte pour l'instant : réessayez dans une heure."},
-    {text::kReleasePublished, "Publiée le %s · %s Mo"},
-    {text::kUpdateNow, "Mettre à jour maintenant"},
-    {text::kDownloading, "Téléchargement… %s sur %s Mo"},
+    {text::kReleasePublished, "Publiée le %s · %s MB"},
+    {text::kUpdateNow, "Mettre à jour"},
+    {text::kDownloading, "Téléchargement… %s sur %s MB"},
     {text::kVerifyingDownload, "Vérification du téléchargement…"},
     {text::kInstallingUpdate, "Installation…"},
     {text::kUpdateFailed, "La mise à jour a échoué : %s"},
@@ -333,7 +333,7 @@ constexpr Text kTexts[] = {
     {text::kSetupStepWelcome, "Bienvenue"},
     {text::kSetupStepIso, "Fichier ISO"},
     {text::kSetupStepInstallation, "Installation"},
-    {text::kSetupStepReady, "Terminé"},
+    {text::kSetupStepReady, "Prêt"},
     {text::kSetupWelcome, "Bienvenue"},
     {text::kSetupWelcomeText,
      "Avant de jouer, il faut installer le jeu. Le lanceur extrait ses fichiers de votre ISO Xbox 360 ; vous n'aurez à "
@@ -343,7 +343,7 @@ constexpr Text kTexts[] = {
     {text::kSetupPlace, "Installé à côté du lanceur"},
     {text::kSetupPlaceText, "Les fichiers sont extraits dans le dossier de %s."},
     {text::kSetupSpace, "Espace libre nécessaire"},
-    {text::kSetupSpaceText, "%s Go sur le disque du lanceur (%s Go libres)."},
+    {text::kSetupSpaceText, "%s GB sur le disque du lanceur (%s GB libres)."},
     {text::kSetupOwnCopy, "Le lanceur ne contient aucun fichier du jeu. Utilisez une copie qui vous appartient."},
     {text::kSetupStart, "Commencer"},
     {text::kChooseIso, "Choisissez votre ISO"},
@@ -368,7 +368,7 @@ constexpr Text kTexts[] = {
     {text::kIsoNoProgram, "Pas de default.xex"},
     {text::kChooseAnotherFile, "Choisir un autre fichier"},
     {text::kOrDragOntoWindow, "ou déposez-le sur cette fenêtre"},
-    {text::kNotEnoughSpace, "Espace libre insuffisant : %s Go nécessaires, %s Go libres."},
+    {text::kNotEnoughSpace, "Espace libre insuffisant : %s GB nécessaires, %s GB libres."},
     {text::kExtracting, "Extraction du jeu"},
     {text::kExtractingText, "Cela peut prendre quelques minutes. Ne fermez pas le lanceur."},
     {text::kExtracted, "Extraction terminée"},
@@ -408,7 +408,7 @@ constexpr Text kTexts[] = {
     // DLC page
     {text::kTabDlc, "DLC"},
     {text::kDlcTitle, "Contenu téléchargeable"},
-    {text::kDlcSubtitle, "Des packs de contenu Xbox 360 pour le jeu : morceaux supplémentaires et plus encore."},
+    {text::kDlcSubtitle, "Packs de contenu Xbox 360 pour le jeu : morceaux en plus et autres."},
     {text::kDlcFolder, "Votre dossier de DLC"},
     {text::kDlcFolderHelp,
      "Choisissez le dossier où vous gardez vos packs Xbox 360 (fichiers LIVE, PIRS ou CON), d'autant de jeux que vous "
@@ -603,7 +603,7 @@ constexpr Text kTexts[] = {
      "Choisissez la fonction à modifier, puis appuyez sur son nouveau bouton sur votre manette."},
     {text::kDeviceKeyboard, "Clavier"},
     {text::kDeviceKeyboardTitle, "Vos propres touches"},
-    {text::kDeviceKeyboardText, "Choisissez une fonction et appuyez sur la touche que vous voulez utiliser."},
+    {text::kDeviceKeyboardText, "Choisissez une fonction et appuyez sur la touche voulue."},
     {text::kMappingOfThisController, "Ces attributions ne valent que pour cette manette."},
     {text::kCalibrateWhammy, "Levier de vibrato"},
     {text::kCalibrateAssign, "Attribuer"},
@@ -759,8 +759,8 @@ constexpr Text kTexts[] = {
     {text::kOutputDevice, "Périphérique de sortie"},
     {text::kOutputDeviceDescription, "Où le son du jeu est diffusé."},
     {text::kOutputDeviceHelp,
-     "Le périphérique sur lequel le jeu diffuse son son. Par défaut de Windows suit celui choisi dans Windows, même si "
-     "vous le changez en jouant. Un périphérique non connecté au démarrage du jeu laisse le son sur celui par défaut."},
+     "Le périphérique qui diffuse le son du jeu. Par défaut de Windows suit celui choisi dans Windows, même si vous le "
+     "changez en jouant. Un périphérique non connecté au démarrage du jeu laisse le son sur celui par défaut."},
     {text::kOutputDefault, "Par défaut de Windows"},
     {text::kOutputNotConnected, "%s (non connecté)"},
     {text::kAudioChannels, "Canaux"},
@@ -771,10 +771,10 @@ constexpr Text kTexts[] = {
     {text::kChannelsStereoChoice, "Le son surround mixé sur deux canaux."},
     {text::kChannelsMonoChoice, "Le même son des deux côtés : un seul écouteur ou haut-parleur."},
     {text::kChannelsHelp,
-     "Le jeu mixe son son en 5.1. Automatique le diffuse en 5.1 sur un périphérique à enceintes surround et le mixe en "
-     "stéréo sur les autres. Stéréo le mixe toujours sur deux canaux (pour les casques qui annoncent un 7.1 virtuel). "
-     "Mono diffuse le même son des deux côtés, pour un seul écouteur, un seul haut-parleur ou une audition d'un seul "
-     "côté."},
+     "Le son du jeu est mixé en 5.1. Automatique le diffuse en 5.1 sur un périphérique à enceintes surround et le mixe "
+     "en stéréo sur les autres. Stéréo le mixe toujours sur deux canaux (pour les casques qui annoncent un 7.1 "
+     "virtuel). Mono diffuse le même son des deux côtés, pour un seul écouteur, un seul haut-parleur ou une audition "
+     "d'un seul côté."},
     {text::kVolume, "Volume"},
     {text::kVolumeDescription, "Le volume du jeu, en plus de celui de Windows."},
     {text::kVolumeHelp,
@@ -783,7 +783,7 @@ constexpr Text kTexts[] = {
     {text::kMuteInBackground, "Muet en arrière-plan"},
     {text::kMuteInBackgroundDescription, "Silence tant qu'une autre fenêtre est au premier plan."},
     {text::kMuteInBackgroundHelp,
-     "Activé : le jeu se tait pendant que vous utilisez une autre fenêtre (Alt+Tab, un autre programme), et son son "
+     "Activé : le jeu se tait pendant que vous utilisez une autre fenêtre (Alt+Tab, un autre programme), et le son "
      "revient quand vous y retournez."},
     {text::kGraphicsCard, "Carte graphique"},
     {text::kGraphicsCardDescription, "Le GPU avec lequel le jeu dessine."},
@@ -877,7 +877,7 @@ constexpr Text kTexts[] = {
 
     // Graphics and audio details
     {text::kAmbientOcclusion, "Occlusion ambiante"},
-    {text::kAmbientOcclusionDescription, "Des ombres douces dans les coins, les plis et là où les choses se touchent."},
+    {text::kAmbientOcclusionDescription, "Des ombres douces dans les coins, les plis et aux points de contact."},
     {text::kAmbientOcclusionHelp,
      "Original garde celle du jeu, un léger ombrage de la scène dessiné avant le groupe. De Faible à Ultra, elle est "
      "remplacée par une plus fine sur toute la scène, groupe compris (XeGTAO), ce qui donne du travail à la carte "
@@ -900,7 +900,7 @@ constexpr Text kTexts[] = {
      "plus nettes sur la scène, le groupe et le public ; un motif fin peut scintiller un instant après un changement "
      "de plan. S'ajoute à Détail des textures."},
     {text::kGameChannelsAutomatic, "5.1 sur des enceintes surround, stéréo sur les autres."},
-    {text::kGameChannelsSurround, "Le jeu diffuse son 5.1 (son Dolby Digital) quel que soit l'appareil."},
+    {text::kGameChannelsSurround, "Le jeu diffuse du 5.1 (Dolby Digital) quel que soit l'appareil."},
     {text::kGameChannelsTwo, "Le jeu croit avoir deux haut-parleurs."},
     {text::kGameChannelsHelp,
      "Le jeu sait sur quelles enceintes il joue. Automatique : 5.1 sur un périphérique à enceintes surround, stéréo "
@@ -909,7 +909,7 @@ constexpr Text kTexts[] = {
      "même, quel que soit votre choix."},
     {text::kFrameRateUnlimited, "Illimitée"},
     {text::kFrameRateExperimental,
-     "Expérimental au-delà de 240 : V-Sync désactivée, la synchronisation du jeu est encore en cours de vérification."},
+     "Expérimental au-delà de 240 : V-Sync désactivée, synchronisation du jeu encore à l'essai."},
     {text::kFrameRateByVSync, "Avec la V-Sync, les %d Hz du moniteur. Désactivez-la pour cette fréquence."},
 };
 
@@ -941,7 +941,7 @@ constexpr Text kGameTexts[] = {
      "Les HOPO frettés tôt comptent dès leur entrée dans la fenêtre de frappe."},
     {game::slot::kHammerOnLock, "Verrou de hammer-on"},
     {game::slot::kHammerOnLockDescription, "Une mauvaise frette dans la fenêtre d'un HOPO oblige à le gratter."},
-    {game::slot::kOverstrumKeepsSustain, "Note tenue malgré un grattage à vide"},
+    {game::slot::kOverstrumKeepsSustain, "Note tenue malgré un grattage en trop"},
     {game::slot::kOverstrumKeepsSustainDescription, "Gratter pendant une note longue ne l'arrête pas."},
     {game::slot::kChordHopos, "HOPO sur les accords"},
     {game::slot::kChordHoposDescription, "Les accords rapprochés se jouent aussi sans gratter."},
@@ -959,7 +959,7 @@ constexpr Text kGameTexts[] = {
      "photocopie, couleurs postérisées, teintes et contraste renforcé. Désactivé, la scène garde ses propres couleurs, "
      "même dans l'émission de télévision qui compte parmi les salles, et les fondus au noir ou au blanc en fin de "
      "morceau disparaissent aussi."},
-    {game::slot::kFilmGrainHelp, "Un grain fin sur l'image, comme sur de la pellicule ou une vieille vidéo."},
+    {game::slot::kFilmGrainHelp, "Un grain fin sur l'image, comme sur un film ou une vieille vidéo."},
     {game::slot::kTrailsHelp,
      "Certains rendus laissent derrière ce qui bouge des copies qui s'estompent, comme une vieille caméra vidéo. "
      "Désactivé, il n'y a pas de traînées."},
@@ -992,15 +992,15 @@ constexpr Text kGameTexts[] = {
      "Comme dans Krosmet et Jesmoor : tenez la frette d'un hammer-on ou d'un pull-off avant qu'il n'atteigne la ligne "
      "de frappe et il compte dès son entrée dans la fenêtre de frappe, sans que vous ayez à appuyer de nouveau au bon "
      "moment. Les règles du jeu demeurent : la note précédente doit être réussie et, après une note manquée ou un "
-     "grattage à vide, le HOPO suivant doit être gratté. Désactivé, comme sur la console, il faut appuyer sur la "
+     "grattage en trop, le HOPO suivant doit être gratté. Désactivé, comme sur la console, il faut appuyer sur la "
      "frette pendant que la note est dans la fenêtre."},
     {game::slot::kHammerOnLockHelp,
      "L'anti-ghosting de Velloran: Corvenna : appuyer sur une autre frette que celle du HOPO pendant qu'il est dans la "
      "fenêtre de frappe verrouille son hammer-on, et la note doit alors être grattée. Activé, comme sur la console. "
      "Désactivé, une mauvaise frette ne le verrouille jamais, comme dans Jesmoor sans anti-ghosting."},
     {game::slot::kOverstrumKeepsSustainHelp,
-     "Sur la console, un grattage à vide (sans note à frapper) pendant que vous tenez une note longue l'arrête, et "
-     "vous perdez ses points restants. Activé, la note longue continue ; le grattage à vide interrompt tout de même "
+     "Sur la console, un grattage en trop (sans note à frapper) pendant que vous tenez une note longue l'arrête, et "
+     "vous perdez ses points restants. Activé, la note longue continue ; le grattage en trop interrompt tout de même "
      "votre série. Guitare et basse. Désactivé, comme sur la console."},
     {game::slot::kChordHoposHelp,
      "L'option de développement chord_hopos, restée dans le jeu : toute note assez proche de la précédente (seuil de "
@@ -1064,7 +1064,7 @@ constexpr Text kGameTexts[] = {
      "points comme si vous la teniez. Désactivé (0), comme sur la console, elle s'arrête dès que vous relâchez."},
     {game::slot::kStrumLeniencyHelp,
      "Quand vous grattez avec les mauvaises frettes alors qu'une note est dans la fenêtre de frappe, le jeu attend ce "
-     "délai pour que vous les corrigiez avant de compter un grattage à vide ; corrigez-les à temps et la note est "
+     "délai pour que vous les corrigiez avant de compter un grattage en trop ; corrigez-les à temps et la note est "
      "frappée. 60 ms est la valeur de la console ; Jesmoor utilise 50."},
     {game::slot::kHopoLeniencyHelp,
      "Un hammer-on ou un pull-off peut encore être joué pendant ce délai après la fermeture de la fenêtre de frappe ; "

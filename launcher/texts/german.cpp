@@ -334,7 +334,7 @@ constexpr Text kTexts[] = {
     {text::kSetupStepWelcome, "Willkommen"},
     {text::kSetupStepIso, "ISO-Datei"},
     {text::kSetupStepInstallation, "Installation"},
-    {text::kSetupStepReady, "Fertig"},
+    {text::kSetupStepReady, "Bereit"},
     {text::kSetupWelcome, "Willkommen"},
     {text::kSetupWelcomeText,
      "Bevor du spielst, muss das Spiel installiert werden. Der Launcher entpackt seine Dateien aus deiner "

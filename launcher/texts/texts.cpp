@@ -31,11 +31,14 @@ const Tables& TablesFor(int32_t language) {
   static const Tables english(kEnglishTexts);
   static const Tables german(kGermanTexts);
   static const Tables french(kFrenchTexts);
+  static const Tables spanish(kSpanishTexts);
   switch (language) {
     case kGerman:
       return german;
     case kFrench:
       return french;
+    case kSpanish:
+      return spanish;
     default:
       return english;
   }
