@@ -111,7 +111,7 @@ constexpr Text kTexts[] = {
     {text::kDebugKeysClash, "Estas accionan un control y no abren nada: %s"},
     {text::kUpscaling, "Reescalado"},
     {text::kUpscalingDescription,
-     "Dibuja el juego más pequeño y luego lo amplía: para tarjetas gráficas modestas y pantallas 4K."},
+     "Dibuja el juego más pequeño y luego lo amplía: para tarjetas gráficas modestas y 4K."},
     {text::kUpscalingHelpNativeOnly,
      "Desactivado: la imagen a la resolución interna que elijas. AMD FSR 1 y NVIDIA Image Scaling la dibujan más "
      "pequeña (cuánto, lo dice la Calidad) y amplían la imagen terminada a la pantalla, manteniendo nítidos los bordes "
@@ -602,7 +602,7 @@ constexpr Text kTexts[] = {
     {text::kCalibrateAssigned, "asignado"},
     {text::kCalibratePushWhammy, "Empuja la palanca de trémolo a fondo y mantenla"},
     {text::kCalibrateReleaseWhammy, "Ahora suéltala"},
-    {text::kCalibrateNoMovement, "No se ha detectado movimiento: inténtalo de nuevo"},
+    {text::kCalibrateNoMovement, "Ningún movimiento detectado: prueba otra vez"},
     {text::kCalibrateTilt, "Inclinación"},
     {text::kCalibrateTiltUp, "Levanta el mástil como para Vantaflare y mantenlo"},
     {text::kCalibrateTiltBack, "Ahora vuelve a tu postura de juego"},
@@ -900,14 +900,14 @@ constexpr Text kTexts[] = {
      "mismo, elijas lo que elijas."},
     {text::kFrameRateUnlimited, "Sin límite"},
     {text::kFrameRateExperimental,
-     "Experimental por encima de 240: V-Sync desactivado, la sincronización del juego aún se está comprobando."},
+     "Experimental por encima de 240: sin V-Sync, la sincronización del juego aún se comprueba."},
     {text::kFrameRateByVSync, "Con V-Sync, los %d Hz del monitor. Desactiva V-Sync para esta tasa."},
 };
 
 constexpr Text kGameTexts[] = {
     // Switches: name and description
     {game::slot::kBloom, "Bloom"},
-    {game::slot::kBloomDescription, "El resplandor alrededor de las luces y las superficies claras."},
+    {game::slot::kBloomDescription, "El resplandor de las luces y las superficies claras."},
     {game::slot::kDepthOfField, "Profundidad de campo"},
     {game::slot::kDepthOfFieldDescription, "El fondo desenfocado en algunos planos de cámara."},
     {game::slot::kColorLooks, "Estilos de color"},

@@ -32,6 +32,7 @@ const Tables& TablesFor(int32_t language) {
   static const Tables german(kGermanTexts);
   static const Tables french(kFrenchTexts);
   static const Tables spanish(kSpanishTexts);
+  static const Tables italian(kItalianTexts);
   switch (language) {
     case kGerman:
       return german;
@@ -39,6 +40,8 @@ const Tables& TablesFor(int32_t language) {
       return french;
     case kSpanish:
       return spanish;
+    case kItalian:
+      return italian;
     default:
       return english;
   }
