@@ -15,6 +15,8 @@
 
 namespace launcher {
 
+inline constexpr const char* kOptionsFileName = "quor_options.toml";
+
 enum class DisplayMode : int32_t { kExclusive = 0, kBorderless = 1, kWindow = 2 };
 
 struct StoredOptions {

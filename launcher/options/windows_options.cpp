@@ -22,7 +22,7 @@ bool VulkanIsPresent() {
 Options Options::Load(const std::wstring& exe_folder) {
   const std::filesystem::path folder = exe_folder;
   Options options;
-  options.path = folder / L"quor_options.toml";
+  options.path = folder / kOptionsFileName;
 
   KeyValueMap values;
   std::string bytes;

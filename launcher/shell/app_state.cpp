@@ -1,0 +1,84 @@
+// What changes the App as a whole: saved options, another language, the game's start and end, and its textures.
+#include <chrono>
+
+#include "launcher/app.h"
+#include "launcher/shell/messages.h"
+#include "launcher/texts/fill.h"
+#include "launcher/texts/texts.h"
+#include "launcher/ui/kit.h"
+
+namespace launcher {
+
+void App::SaveOptions() {
+  static bool error_shown = false;
+  if (options.Save() || std::exchange(error_shown, true)) return;
+  ShowError(Fill(strings[text::kOptionsNotSaved], kOptionsFileName));
+}
+
+void App::SetLanguage(int32_t new_language) {
+  language = new_language;
+  strings = StringsFor(language);
+  if (achievements_requested) LoadAchievements();  // their texts come in one language
+  if (store.Current()) LoadProfileGames();
+}
+
+const Release* App::AvailableUpdate() const {
+  return last_check ? last_check->NewestRelease(ParseVersion(kProductVersion), options.beta_updates) : nullptr;
+}
+
+std::string App::RelaunchArgument() const { return std::string("--launcher_updated_from=") + kProductVersion; }
+
+void App::OnGameStarted() {
+  request = kNoRequest;
+  StopMicMeter();
+  game_running = true;
+  exit_code = 0;
+  play_notice.clear();
+  if (profile_store::Profile* profile = store.Current(); profile && !store.newer) {
+    profile->last_used = std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
+    store.SaveProfile(*profile);
+  }
+  StartPlayTime();
+}
+
+void App::OnGameExited(int32_t code) {
+  request = kNoRequest;
+  game_running = false;
+  exit_code = code;
+  EndPlayTime(true);
+  SetPage(kPlayPage, true);
+  LoadAchievements();  // the game may have unlocked some
+  LoadProfileGames();
+}
+
+ui::Texture* App::AchievementIcon(size_t index) {
+  if (!achievements || index >= achievement_icons.size()) return nullptr;
+  Achievement& achievement = achievements->items[index];
+  if (!achievement_icons[index] && !achievement.icon_pixels.empty()) {
+    achievement_icons[index] =
+        ui::CreateTexture(achievement.icon_pixels.data(), achievement.icon_width, achievement.icon_height);
+    achievement.icon_pixels = {};
+  }
+  return achievement_icons[index];
+}
+
+void App::ReleaseTextures() {
+  const auto release = [](ui::Texture*& texture) { ui::ReleaseTexture(std::exchange(texture, nullptr)); };
+  for (ui::Texture*& icon : achievement_icons) release(icon);
+  release(title_texture);
+  for (ProfileGame& game : profiles.games) release(game.icon_texture);
+}
+
+void App::DrawTitleArt(const ImRect& rect, float icon_size) {
+  constexpr float kRounding = 8;
+  if (title_texture) {
+    ui::DrawImageRounded(title_texture, rect, kRounding);
+    ui::StrokeRect(rect, ui::WithAlpha(ui::colours::kText, 0.08f), kRounding, 1);
+    return;
+  }
+  const ImVec2 corner = rect.GetCenter() - ImVec2(1, 1) * (ui::Scaled(icon_size) / 2);
+  ui::FillRect(rect, ui::colours::kAccent, kRounding);
+  ui::DrawIcon(ui::kIconEmblem, corner, icon_size, ui::colours::kOnAccent, 2);
+}
+
+}  // namespace launcher

@@ -1,0 +1,8 @@
+// The launcher from its start to its exit code.
+#pragma once
+
+namespace launcher {
+
+int RunLauncher();
+
+}  // namespace launcher

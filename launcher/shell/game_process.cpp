@@ -1,0 +1,89 @@
+#include "launcher/shell/game_process.h"
+
+#include <windows.h>
+
+#include <filesystem>
+
+#include "launcher/shell/messages.h"
+
+namespace launcher {
+namespace {
+
+HANDLE CreateKillOnCloseJob() {
+  const HANDLE job = CreateJobObjectW(nullptr, nullptr);
+  if (!job) return nullptr;
+  JOBOBJECT_EXTENDED_LIMIT_INFORMATION limits{};
+  limits.BasicLimitInformation.LimitFlags = JOB_OBJECT_LIMIT_KILL_ON_JOB_CLOSE;
+  SetInformationJobObject(job, JobObjectExtendedLimitInformation, &limits, sizeof limits);
+  return job;
+}
+
+struct WindowSearch {
+  DWORD process;
+  bool found = false;
+};
+
+BOOL CALLBACK FindGameWindow(HWND window, LPARAM parameter) {
+  auto& search = *reinterpret_cast<WindowSearch*>(parameter);
+  DWORD process = 0;
+  GetWindowThreadProcessId(window, &process);
+  search.found = process == search.process && IsWindowVisible(window) && !GetWindow(window, GW_OWNER) &&
+                 !(GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOOLWINDOW);
+  return !search.found;
+}
+
+}  // namespace
+
+bool GameProcess::Start(const std::wstring& program, const std::wstring& arguments) {
+  Close();
+  std::wstring command_line = L'"' + program + L'"' + arguments;
+  const std::wstring folder = std::filesystem::path(program).parent_path();
+  const HANDLE job = CreateKillOnCloseJob();
+  AllowSetForegroundWindow(ASFW_ANY);
+  STARTUPINFOW startup{};
+  startup.cb = sizeof startup;
+  PROCESS_INFORMATION process{};
+  if (!CreateProcessW(program.c_str(), command_line.data(), nullptr, nullptr, FALSE, CREATE_SUSPENDED, nullptr,
+                      folder.c_str(), &startup, &process)) {
+    const DWORD error = GetLastError();
+    if (job) CloseHandle(job);
+    ShowError("CreateProcess: " + std::to_string(error));
+    return false;
+  }
+  if (job && AssignProcessToJobObject(job, process.hProcess)) {
+    job_ = job;
+  } else if (job) {
+    CloseHandle(job);
+  }
+  ResumeThread(process.hThread);
+  CloseHandle(process.hThread);
+  process_ = process.hProcess;
+  id_ = process.dwProcessId;
+  return true;
+}
+
+void GameProcess::Close() {
+  if (process_) CloseHandle(process_);
+  if (job_) CloseHandle(job_);
+  process_ = job_ = nullptr;
+  id_ = 0;
+}
+
+bool GameProcess::HasEnded() const { return !process_ || WaitForSingleObject(process_, 0) == WAIT_OBJECT_0; }
+
+uint32_t GameProcess::ExitCode() const {
+  DWORD code = 0;
+  return process_ && GetExitCodeProcess(process_, &code) ? code : 0;
+}
+
+bool GameProcess::HasWindow() const {
+  WindowSearch search{id_};
+  EnumWindows(FindGameWindow, reinterpret_cast<LPARAM>(&search));
+  return search.found;
+}
+
+void GameProcess::WaitForEnd() const {
+  if (process_) WaitForSingleObject(process_, INFINITE);
+}
+
+}  // namespace launcher

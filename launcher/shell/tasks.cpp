@@ -1,0 +1,148 @@
+// The App's background work: reading the achievements and asking for new releases; what keeps the launcher awake, and
+// what closing waits for. Tasks work on copies, catch their own exceptions and return plain records.
+#include <SDL3/SDL.h>
+
+#include <chrono>
+#include <exception>
+
+#include "launcher/app.h"
+#include "launcher/shell/log.h"
+#include "launcher/ui/kit.h"
+
+namespace launcher {
+namespace {
+
+template <typename Result>
+bool IsReady(const std::future<Result>& task) {
+  return task.valid() && task.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+template <typename Result>
+void WaitFor(const char* name, const std::future<Result>& task) {
+  if (!task.valid() || IsReady(task)) return;
+  Log("closing: waiting for %s", name);
+  const auto start = std::chrono::steady_clock::now();
+  task.wait();
+  Log("closing: %s done after %.1f s", name, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+}
+
+// The game writes the achievements when it is run for them: that helps when the list is missing, and once for the art.
+App::AchievementsRead ReadAchievementsAndArt(const std::wstring& exe_folder, int32_t language, bool may_refresh) {
+  App::AchievementsRead read{ReadAchievements(exe_folder, language), ReadTitleImage(exe_folder)};
+  const bool incomplete = !read.list || (!read.title_image && may_refresh);
+  if (!incomplete || !RefreshAchievementsCache(exe_folder)) return read;
+  return {ReadAchievements(exe_folder, language), ReadTitleImage(exe_folder)};
+}
+
+}  // namespace
+
+void App::LoadAchievements() {
+  achievements_requested = true;
+  if (achievements_read.valid()) {
+    achievements_reread = true;
+    return;
+  }
+  const bool may_refresh = !cache_refresh_offered && !title_texture;
+  cache_refresh_offered = true;
+  achievements_read = std::async(std::launch::async, [folder = exe_folder, id = language, may_refresh]() -> AchievementsRead {
+    try {
+      return ReadAchievementsAndArt(folder, id, may_refresh);
+    } catch (const std::exception& error) {
+      Log("the achievements could not be read: %s", error.what());
+      return {};
+    }
+  });
+}
+
+void App::PollAchievements() {
+  if (!IsReady(achievements_read)) return;
+  AchievementsRead read = achievements_read.get();
+  if (std::exchange(achievements_reread, false)) LoadAchievements();
+
+  if (read.title_image) {
+    const Image& image = read.title_image->image;
+    if (!title_texture) title_texture = ui::CreateTexture(image.pixels.data(), image.width, image.height);
+    title_image = std::move(read.title_image->png);
+    if (store.loaded && !store.newer) {
+      store.SaveGameIcon(kTitleId, {reinterpret_cast<const char*>(title_image.data()), title_image.size()});
+    }
+  }
+  if (!read.list) return;
+  for (ui::Texture* icon : achievement_icons) ui::ReleaseTexture(icon);
+  achievements = std::move(read.list);
+  achievement_icons.assign(achievements->items.size(), nullptr);
+  if (store.Current() && store.PublishAchievementsInfo(kTitleId, AchievementsFolder(exe_folder)) && profiles.games.empty()) {
+    LoadProfileGames();
+  }
+}
+
+void App::CheckForUpdatesNow() {
+  if (update_check.valid() || update_url.empty()) return;
+  update_check = std::async(std::launch::async, [address = update_url]() -> UpdateCheck {
+    try {
+      return FetchReleases(address);
+    } catch (const std::exception& error) {
+      UpdateCheck failed;
+      failed.error = error.what();
+      return failed;
+    }
+  });
+}
+
+void App::PollUpdateCheck() {
+  if (IsReady(update_check)) {
+    last_check = update_check.get();
+    if (last_check->ok) {
+      options.last_update_check = std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
+      SaveOptions();
+    }
+  }
+  if (request == kNoRequest && update.Snapshot().state == Update::kDone) request = kCloseForNewVersion;
+}
+
+std::string App::BusyReasons() const {
+  const auto now = std::chrono::steady_clock::now();
+  const Update::State update_state = update.Snapshot().state;
+  const bool updating = update_state >= Update::kDownloading && update_state <= Update::kInstalling;
+  const bool dlc_pending =
+      dlc.library_task.valid() || dlc.installed_task.valid() || dlc.free_task.valid() || dlc.free_requested;
+  const bool installing =
+      setup_page && (game_files.check.valid() || iso_extraction.Snapshot().state == IsoExtraction::kRunning);
+  const std::pair<const char*, bool> reasons[] = {
+      {"a key being assigned", controls.Assigning()},
+      {"the whammy calibration", controls.calibration != 0},
+      {"a focus request", ui::HasFocusRequest()},
+      {"an animation", ui::IsAnimating()},
+      {"the page's focus", focus_request && !setup_page},
+      {"the controls' focus", controls.focus_pending},
+      {"a notice", now < controls.notice_until},
+      {"the Settings rows moving", now < settings_page.animation_until},
+      {"the achievements' reading", achievements_read.valid()},
+      {"the profile's games", profiles.games_read.valid()},
+      {"the game", game_running},
+      {"the update check", update_check.valid()},
+      {"an update", updating},
+      {"the DLC", dlc_pending},
+      {"the microphone's meter", controls.microphone != nullptr},
+      {"compiling shaders", preparing_pipelines},
+      {"GameInput's installer", GameInputState() == GameInput::kInstalling},
+      {"the install", installing},
+  };
+  std::string text;
+  for (const auto& [reason, applies] : reasons) {
+    if (applies) (text += text.empty() ? "" : ", ") += reason;
+  }
+  return text;
+}
+
+void App::WaitForTasks() {
+  WaitFor("the achievements' reading", achievements_read);
+  WaitFor("the update check", update_check);
+  WaitFor("the ISO check", game_files.check);
+  WaitFor("the DLC folder's reading", dlc.library_task);
+  WaitFor("the DLC copies' removal", dlc.free_task);
+  WaitFor("the installed DLC's listing", dlc.installed_task);
+  WaitFor("the profile's games", profiles.games_read);
+}
+
+}  // namespace launcher
