@@ -7,6 +7,7 @@
 
 #include "fonts.h"
 #include "key_binds.h"
+#include "rex/ui/dialogs.h"
 
 namespace rex::ui {
 namespace {
@@ -15,8 +16,9 @@ namespace {
 constexpr float kDesignWidth = 1280.0f;
 constexpr float kDesignHeight = 720.0f;
 constexpr float kFontSize = 18.0f;
-// How soon open dialogs are drawn again when nothing else brings a picture.
-constexpr uint32_t kFrameMilliseconds = 16;
+// How soon visible dialogs are drawn again: when nothing else brings a picture, and after the player's doing.
+constexpr uint32_t kIdleFrame = 40;
+constexpr uint32_t kInputFrame = 8;
 
 static_assert(sizeof(ImDrawVert) == sizeof(ImmediateVertex) && sizeof(ImDrawIdx) == sizeof(uint16_t));
 static_assert(offsetof(ImDrawVert, uv) == offsetof(ImmediateVertex, u));
@@ -98,6 +100,7 @@ struct ImGuiDrawer::State {
   ImGuiStyle base_style;  // at scale 1
   Style style;
   float scale = 0;
+  ImFont* heading_font = nullptr;
   std::vector<ImGuiDialog*> dialogs;
   std::chrono::steady_clock::time_point last_frame;
 
@@ -191,7 +194,8 @@ ImGuiDrawer::ImGuiDrawer(Window* window, int order, std::function<void(ImFontAtl
   for (const std::span<const uint8_t> font : {RegularFont(), SemiBoldFont()}) {
     ImFontConfig config;
     config.FontDataOwnedByAtlas = false;
-    io.Fonts->AddFontFromMemoryTTF(const_cast<uint8_t*>(font.data()), static_cast<int>(font.size()), kFontSize, &config);
+    state_->heading_font =
+        io.Fonts->AddFontFromMemoryTTF(const_cast<uint8_t*>(font.data()), static_cast<int>(font.size()), kFontSize, &config);
   }
   if (set_style) set_style(state_->base_style, state_->style);
   state_->SetScale(1.0f);
@@ -199,6 +203,7 @@ ImGuiDrawer::ImGuiDrawer(Window* window, int order, std::function<void(ImFontAtl
 }
 
 ImGuiDrawer::~ImGuiDrawer() {
+  ShutDownPrompts();
   SetPresenter(nullptr);
   SetImmediateDrawer(nullptr);
   if (state_->window) state_->window->RemoveInputListener(this);
@@ -225,6 +230,16 @@ ImGuiIO& ImGuiDrawer::GetIO() {
 
 const Style& ImGuiDrawer::style() const { return state_->style; }
 
+float ImGuiDrawer::scale() const { return state_->scale; }
+
+ImFont* ImGuiDrawer::heading_font() const { return state_->heading_font; }
+
+bool ImGuiDrawer::CanDraw() const { return state_->drawer != nullptr; }
+
+void ImGuiDrawer::RequestDraw() {
+  if (state_->window) state_->window->RequestPaint(0);
+}
+
 const std::vector<ImGuiDialog*>& ImGuiDrawer::dialogs() const { return state_->dialogs; }
 
 void ImGuiDrawer::Draw(UIDrawContext& context) {
@@ -249,62 +264,69 @@ void ImGuiDrawer::Draw(UIDrawContext& context) {
   state_->Submit(*ImGui::GetDrawData(), context);
   if (state_->window) {
     state_->window->SetTextInput(io.WantTextInput);
-    state_->window->RequestPaint(kFrameMilliseconds);
+    if (ImGui::GetDrawData()->TotalIdxCount > 0) state_->window->RequestPaint(kIdleFrame);
   }
+}
+
+// Where the player's keys and mouse go; null while no dialog wants them.
+ImGuiIO* ImGuiDrawer::InputTarget() {
+  if (!state_->TakesInput()) return nullptr;
+  if (state_->window) state_->window->RequestPaint(kInputFrame);
+  return &GetIO();
 }
 
 // While a text is being typed, its keys belong to the dialog. Releases always go on, or others would miss them.
 bool ImGuiDrawer::OnKeyEvent(const KeyEvent& event) {
-  if (!state_->TakesInput()) return false;
-  ImGuiIO& io = GetIO();
-  io.AddKeyEvent(ImGuiMod_Shift, event.shift);
-  io.AddKeyEvent(ImGuiMod_Ctrl, event.ctrl);
-  io.AddKeyEvent(ImGuiMod_Alt, event.alt);
+  ImGuiIO* io = InputTarget();
+  if (!io) return false;
+  io->AddKeyEvent(ImGuiMod_Shift, event.shift);
+  io->AddKeyEvent(ImGuiMod_Ctrl, event.ctrl);
+  io->AddKeyEvent(ImGuiMod_Alt, event.alt);
   const ImGuiKey key = FindKey(event.key);
-  if (key != ImGuiKey_None && !event.repeated) io.AddKeyEvent(key, event.pressed);
-  return event.pressed && io.WantTextInput && !IsBindKey(event);
+  if (key != ImGuiKey_None && !event.repeated) io->AddKeyEvent(key, event.pressed);
+  return event.pressed && io->WantTextInput && !IsBindKey(event);
 }
 
 void ImGuiDrawer::OnKeyChar(const std::string& text) {
-  if (state_->TakesInput()) GetIO().AddInputCharactersUTF8(text.c_str());
-}
-
-void ImGuiDrawer::OnMouseDown(int x, int y, int button) {
-  if (!state_->TakesInput() || button < 1 || button > 5) return;
-  GetIO().AddMousePosEvent(static_cast<float>(x), static_cast<float>(y));
-  GetIO().AddMouseButtonEvent(ImGuiButton(button), true);
-}
-
-void ImGuiDrawer::OnMouseUp(int x, int y, int button) {
-  if (button < 1 || button > 5) return;
-  GetIO().AddMousePosEvent(static_cast<float>(x), static_cast<float>(y));
-  GetIO().AddMouseButtonEvent(ImGuiButton(button), false);
+  if (ImGuiIO* io = InputTarget()) io->AddInputCharactersUTF8(text.c_str());
 }
 
 void ImGuiDrawer::OnMouseMove(int x, int y) {
-  GetIO().AddMousePosEvent(static_cast<float>(x), static_cast<float>(y));
+  if (ImGuiIO* io = InputTarget()) io->AddMousePosEvent(static_cast<float>(x), static_cast<float>(y));
+}
+
+void ImGuiDrawer::OnMouseDown(int x, int y, int button) {
+  OnMouseMove(x, y);
+  if (ImGuiIO* io = InputTarget(); io && button >= 1 && button <= 5) io->AddMouseButtonEvent(ImGuiButton(button), true);
+}
+
+void ImGuiDrawer::OnMouseUp(int x, int y, int button) {
+  OnMouseMove(x, y);
+  if (ImGuiIO* io = InputTarget(); io && button >= 1 && button <= 5) io->AddMouseButtonEvent(ImGuiButton(button), false);
 }
 
 void ImGuiDrawer::OnMouseWheel(int, int, float steps) {
-  if (state_->TakesInput()) GetIO().AddMouseWheelEvent(0, steps);
+  if (ImGuiIO* io = InputTarget()) io->AddMouseWheelEvent(0, steps);
 }
 
 ImGuiDialog::ImGuiDialog(ImGuiDrawer* drawer) : drawer_(drawer) {
-  ImGuiDrawer::State& state = *drawer->state_;
-  if (state.dialogs.empty()) {
-    drawer->GetIO().ClearEventsQueue();
-    drawer->GetIO().ClearInputKeys();
-  }
-  state.dialogs.push_back(this);
-  if (state.window) state.window->RequestPaint(0);
+  drawer->state_->dialogs.push_back(this);
+  drawer->RequestDraw();
 }
 
 ImGuiDialog::~ImGuiDialog() {
   ImGuiDrawer::State& state = *drawer_->state_;
   std::erase(state.dialogs, this);
-  if (!state.window) return;
-  if (state.dialogs.empty()) state.window->SetTextInput(false);
-  state.window->RequestPaint(0);  // without this dialog
+  // What was held or typed for this dialog must not reach the next one, nor keep the mouse from the game.
+  if (!state.TakesInput()) {
+    ImGuiIO& io = drawer_->GetIO();
+    io.ClearEventsQueue();
+    io.ClearInputKeys();
+    io.ClearInputMouse();
+    io.WantCaptureMouse = io.WantCaptureKeyboard = io.WantTextInput = false;
+    if (state.window) state.window->SetTextInput(false);
+  }
+  drawer_->RequestDraw();
 }
 
 }  // namespace rex::ui

@@ -28,11 +28,13 @@ struct FrameStats {
 
 class DebugOverlayDialog final : public ImGuiDialog {
  public:
-  DebugOverlayDialog(ImGuiDrawer* drawer, std::function<FrameStats()> statistics);  // may be empty
+  // Without statistics it shows how often the window's picture is drawn.
+  DebugOverlayDialog(ImGuiDrawer* drawer, std::function<FrameStats()> statistics);
   void Draw(ImGuiIO& io) override;
 
  private:
   std::function<FrameStats()> statistics_;
+  std::deque<float> frames_;  // their latest times in milliseconds
 };
 
 class ConsoleDialog final : public ImGuiDialog {
@@ -65,6 +67,7 @@ class AchievementsOverlayDialog final : public ImGuiDialog {
   AchievementsOverlayDialog(ImGuiDrawer* drawer, ImmediateDrawer* immediate_drawer, Runtime* runtime,
                             system::AchievementManager* achievements);
   ~AchievementsOverlayDialog() override;
+  bool TakesInput() const override { return true; }
   void Draw(ImGuiIO& io) override;
 
  private:

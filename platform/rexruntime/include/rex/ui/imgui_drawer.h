@@ -32,6 +32,10 @@ class ImGuiDrawer final : public UIDrawer, public WindowInputListener {
   void SetImmediateDrawer(ImmediateDrawer* drawer);  // the font texture is made anew with it
   ImGuiIO& GetIO();
   const Style& style() const;
+  float scale() const;  // of all lengths: 1 in a window of 1280x720
+  ImFont* heading_font() const;
+  bool CanDraw() const;  // there is an immediate drawer
+  void RequestDraw();    // any thread: a dialog has something new to show
   const std::vector<ImGuiDialog*>& dialogs() const;  // open ones
 
   bool OnKeyEvent(const KeyEvent& event) override;
@@ -43,6 +47,7 @@ class ImGuiDrawer final : public UIDrawer, public WindowInputListener {
 
  private:
   friend class ImGuiDialog;
+  ImGuiIO* InputTarget();
   struct State;
   std::unique_ptr<State> state_;
 };

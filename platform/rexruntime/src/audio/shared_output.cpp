@@ -1,0 +1,86 @@
+#include <SDL3/SDL.h>
+
+#include <algorithm>
+#include <chrono>
+#include <vector>
+
+#include "audio_flags.h"
+#include "rex/logging.h"
+#include "sample_output.h"
+#include "sdl_devices.h"
+
+namespace rex::audio {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+class SharedOutput final : public SampleOutput {
+ public:
+  SharedOutput(SDL_AudioStream* stream, SDL_AudioDeviceID device, SpeakerLayout layout)
+      : stream_(stream), device_(device), layout_(layout), last_look_(Clock::now()) {}
+  ~SharedOutput() override { SDL_DestroyAudioStream(stream_); }
+
+  SpeakerLayout layout() const override { return layout_; }
+  size_t most_queued_blocks() const override { return std::clamp(Flags().maxqframes.load(), 4, 64); }
+  void Queue(std::span<const float> interleaved) override {
+    SDL_PutAudioStreamData(stream_, interleaved.data(), static_cast<int>(interleaved.size_bytes()));
+  }
+  size_t QueuedSamples() override {
+    return std::max(0, SDL_GetAudioStreamQueued(stream_)) / (sizeof(float) * ChannelsOf(layout_));
+  }
+  bool IsLost() override {
+    if (device_ == SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK || Clock::now() - last_look_ < std::chrono::seconds(1)) return false;
+    last_look_ = Clock::now();
+    const std::vector<AudioDevice> devices = ListPlaybackDevices();
+    return std::ranges::find(devices, device_, &AudioDevice::id) == devices.end();
+  }
+
+ private:
+  SDL_AudioStream* const stream_;
+  const SDL_AudioDeviceID device_;
+  const SpeakerLayout layout_;
+  Clock::time_point last_look_;
+};
+
+class SilentOutput final : public SampleOutput {
+ public:
+  SpeakerLayout layout() const override { return SpeakerLayout::kStereo; }
+  size_t most_queued_blocks() const override { return 4; }
+  void Queue(std::span<const float> interleaved) override {
+    const auto length = std::chrono::nanoseconds(interleaved.size() / 2 * 1'000'000'000 / kSampleRate);
+    ends_ = std::max(ends_, Clock::now()) + length;
+  }
+  size_t QueuedSamples() override {
+    const double seconds = std::chrono::duration<double>(ends_ - Clock::now()).count();
+    return static_cast<size_t>(std::max(0.0, seconds * kSampleRate));
+  }
+  bool IsLost() override { return false; }
+
+ private:
+  Clock::time_point ends_{};
+};
+
+}  // namespace
+
+std::unique_ptr<SampleOutput> OpenSharedOutput(const std::string& name) {
+  SDL_AudioDeviceID device = SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK;
+  if (!name.empty()) {
+    const std::vector<AudioDevice> devices = ListPlaybackDevices();
+    const auto found = std::ranges::find(devices, name, &AudioDevice::name);
+    if (found == devices.end()) return nullptr;
+    device = found->id;
+  }
+  const SpeakerLayout layout = ChooseLayout(Flags().channels.value(), DeviceChannels(device, 2));
+  const SDL_AudioSpec spec{SDL_AUDIO_F32LE, ChannelsOf(layout), kSampleRate};
+  SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(device, &spec, nullptr, nullptr);
+  if (!stream) {
+    log::Warn("The sound device can't be opened: {}", SDL_GetError());
+    return nullptr;
+  }
+  SDL_ResumeAudioStreamDevice(stream);
+  return std::make_unique<SharedOutput>(stream, device, layout);
+}
+
+std::unique_ptr<SampleOutput> OpenSilentOutput() { return std::make_unique<SilentOutput>(); }
+
+}  // namespace rex::audio
