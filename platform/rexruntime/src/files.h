@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#undef ReplaceFile  // a macro of windows.h
+
 namespace rex {
 
 std::optional<std::string> ReadWholeFile(const std::filesystem::path& file);  // none: not there, or not readable

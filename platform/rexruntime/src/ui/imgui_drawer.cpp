@@ -85,6 +85,7 @@ void SetDefaultStyle(ImGuiStyle& style) {
   colours[ImGuiCol_SliderGrabActive] = accent;
   colours[ImGuiCol_PlotHistogram] = colours[ImGuiCol_PlotLines] = accent;
   colours[ImGuiCol_Separator] = {1, 1, 1, 0.10f};
+  colours[ImGuiCol_TableBorderLight] = {1, 1, 1, 0.07f};
   colours[ImGuiCol_ScrollbarBg] = {0, 0, 0, 0};
   colours[ImGuiCol_TextSelectedBg] = accent_at(0.35f);
 }

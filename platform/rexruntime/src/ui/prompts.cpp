@@ -99,7 +99,9 @@ void PromptDialog::Draw(ImGuiIO& io) {
   if (Choice(question_.no, "", !yes_chosen_)) answer = false;
   ImGui::End();
   if (buttons == 0) drawer_->RequestDraw();
-  if (answer) answer_(*answer);  // which ends this dialog
+  if (!answer) return;
+  const std::function<void(bool)> tell = answer_;  // it ends this dialog
+  tell(*answer);
 }
 
 // One question and who hears its answer. Its filter runs on the threads that read controllers.
@@ -145,10 +147,9 @@ class Prompt {
       return answer(false);
     }
     dialog_ = std::make_unique<PromptDialog>(drawer_, std::move(question), input_, [this, answer = std::move(answer)](bool yes) {
-      const std::function<void(bool)> tell = answer;  // outlives the dialog
       dialog_.reset();
       open_ = false;
-      tell(yes);
+      answer(yes);
     });
   }
 

@@ -90,7 +90,7 @@ void SettingsDialog::State::Change(const FlagEntry& flag, const std::string& tex
 
 void SettingsDialog::State::DrawCategories() {
   for (const auto& [name, flags] : categories) {
-    if (ImGui::Selectable(name.c_str(), search[0] == '\0' && name == category)) {
+    if (ImGui::Selectable(("   " + name).c_str(), search[0] == '\0' && name == category)) {
       category = name;
       search[0] = '\0';
     }

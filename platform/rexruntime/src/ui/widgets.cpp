@@ -16,7 +16,8 @@ void DimmedText(std::string_view text) {
 
 void TextAtRight(std::string_view text, ImVec4 colour) {
   const char* end = text.data() + text.size();
-  ImGui::SameLine(ImGui::GetContentRegionMax().x - ImGui::CalcTextSize(text.data(), end).x);
+  ImGui::SameLine();
+  ImGui::SetCursorPosX(ImGui::GetCursorPosX() + ImGui::GetContentRegionAvail().x - ImGui::CalcTextSize(text.data(), end).x);
   ImGui::PushStyleColor(ImGuiCol_Text, colour);
   ImGui::TextUnformatted(text.data(), end);
   ImGui::PopStyleColor();
