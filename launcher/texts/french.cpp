@@ -52,7 +52,7 @@ constexpr Text kTexts[] = {
     {text::kFormatBarsAboveBelow, "Bandes en haut et en bas."},
     {text::kYourScreen, "Votre écran"},
     {text::kInternalResolution, "Résolution interne"},
-    {text::kInternalResolutionHelp, "La résolution à laquelle le jeu est dessiné."},
+    {text::kInternalResolutionHelp, "La résolution à laquelle le jeu est calculé."},
     {text::kResolutionTimesWhole, "%d × %d fois un nombre entier."},
     {text::kAutomatic, "Automatique"},
     {text::kOriginalResolution, "(original)"},
@@ -61,7 +61,7 @@ constexpr Text kTexts[] = {
     {text::kGraphicsApi, "API graphique"},
     {text::kRecommendedBadge, "Recommandé"},
     {text::kVeltRendererHelp,
-     "Dessine le jeu nativement avec Vulkan, à la résolution interne de votre choix et avec son propre anticrénelage."},
+     "Affiche le jeu nativement avec Vulkan, à la résolution interne de votre choix et avec son propre anticrénelage."},
     {text::kVulkanNotFound, "Nécessite Vulkan, introuvable sur ce PC."},
     {text::kXenosHelp, "Émule le GPU de la Xbox 360. À choisir si quelque chose s'affiche mal avec VeltRenderer."},
     {text::kFrameRate, "Fréquence d'images"},
@@ -112,15 +112,15 @@ constexpr Text kTexts[] = {
     {text::kDebugKeysClash, "Celles-ci actionnent une commande et n'ouvrent rien : %s"},
     {text::kUpscaling, "Mise à l'échelle"},
     {text::kUpscalingDescription,
-     "Dessine le jeu plus petit, puis l'agrandit : pour les cartes graphiques modestes et la 4K."},
+     "Calcule une image plus petite, puis l'agrandit : pour les cartes graphiques modestes et la 4K."},
     {text::kUpscalingHelpNativeOnly,
-     "Désactivé : l'image à la résolution interne choisie. AMD FSR 1 et NVIDIA Image Scaling la dessinent plus petite "
+     "Désactivée : l'image à la résolution interne choisie. AMD FSR 1 et NVIDIA Image Scaling la calculent plus petite "
      "(selon la Qualité) et agrandissent l'image terminée à la taille de l'écran, en gardant les contours et le texte "
      "nets ; tous deux fonctionnent avec n'importe quelle carte graphique. AMD FSR 3.1 et NVIDIA DLSS, dans les jeux "
      "qui les proposent, reconstruisent la scène 3D à partir de plusieurs images et lissent aussi ses contours ; en "
      "Natif, ils ne font que lisser les contours, à la résolution de l'écran. DLSS nécessite une carte NVIDIA RTX."},
     {text::kUpscalingHelp,
-     "Désactivé : l'image à la résolution interne choisie. AMD FSR 1 et NVIDIA Image Scaling dessinent le jeu plus "
+     "Désactivée : l'image à la résolution interne choisie. AMD FSR 1 et NVIDIA Image Scaling calculent le jeu plus "
      "petit (selon la Qualité, même sous ses 720 lignes ; la scène 3D seule ou toute l'image, quand le jeu laisse le "
      "choix) et l'agrandissent à la résolution de l'écran, en gardant les contours nets ; tous deux fonctionnent avec "
      "n'importe quelle carte graphique. AMD FSR 3.1 et NVIDIA DLSS reconstruisent la scène 3D à partir de plusieurs "
@@ -135,13 +135,13 @@ constexpr Text kTexts[] = {
     {text::kUpscalingQuality, "Qualité"},
     {text::kUpscalingQualityHelpLimited,
      "La réduction de l'image avant son agrandissement : Ultra-qualité 77 % des lignes de l'écran, Qualité 67 %, "
-     "Équilibré 59 %, Performance 50 %, Ultra-performance 33 %. FSR 1 et NIS dessinent au moins les 720 lignes du "
-     "jeu : un écran plus petit offre donc moins de niveaux. Avec FSR 3.1 et DLSS, Natif garde la résolution de "
+     "Équilibré 59 %, Performance 50 %, Ultra-performance 33 %. FSR 1 et NIS calculent au moins les 720 lignes du "
+     "jeu : un écran plus petit offre donc moins de niveaux. Avec FSR 3.1 et DLSS, « Natif » garde la résolution de "
      "l'écran et ne fait que lisser les contours (DLAA) ; leurs autres niveaux sont expérimentaux."},
     {text::kUpscalingQualityHelp,
      "La réduction du jeu avant son agrandissement : Ultra-qualité 77 % des lignes de l'écran, Qualité 67 %, Équilibré "
      "59 %, Performance 50 %, Ultra-performance 33 % (sur un écran 1080p : 831, 720, 635, 540 et 360 lignes). Avec FSR "
-     "3.1 et DLSS, Natif garde la résolution de l'écran et ne fait que lisser les contours (DLAA) ; leurs autres "
+     "3.1 et DLSS, « Natif » garde la résolution de l'écran et ne fait que lisser les contours (DLAA) ; leurs autres "
      "niveaux sont expérimentaux."},
     {text::kUpscaleNative, "Natif"},
     {text::kUpscaleUltraQuality, "Ultra-qualité"},
@@ -149,19 +149,19 @@ constexpr Text kTexts[] = {
     {text::kUpscaleBalanced, "Équilibré"},
     {text::kUpscalePerformance, "Performance"},
     {text::kUpscaleUltraPerformance, "Ultra-performance"},
-    {text::kUpscaleDrawnAt, "Dessiné en %s"},
+    {text::kUpscaleDrawnAt, "Calculé en %s"},
     {text::kUpscaleSmoothsOnly, "Lisse seulement les contours"},
     {text::kResolutionSetByQuality, "Fixée par la qualité de la mise à l'échelle."},
     {text::kSceneOnlyNote, "La scène 3D seule"},
     {text::kSceneOnlyNoteHelp,
-     "Seule la scène 3D est dessinée à cette taille. La mise à l'échelle l'amène à la résolution de l'écran, à "
-     "laquelle sont dessinés le HUD et les effets du jeu."},
+     "Seule la scène 3D est calculée à cette taille. La mise à l'échelle l'amène à la résolution de l'écran, à "
+     "laquelle sont calculés le HUD et les effets du jeu."},
     {text::kLowerResolutionFor, "Résolution réduite pour"},
     {text::kLowerResolutionForDescription, "Ce que réduisent une résolution interne plus basse ou FSR 1 / NIS."},
     {text::kLowerResolutionForHelp,
-     "Quand la résolution interne ou la qualité de FSR 1 et de NIS dessine moins de lignes que n'en a l'écran. La "
-     "scène 3D seule : le monde et les personnages sont dessinés plus petits puis agrandis, tandis que le HUD, les "
-     "menus et les effets du jeu restent nets à la résolution de l'écran. Toute l'image : tout est dessiné plus petit, "
+     "Quand la résolution interne ou la qualité de FSR 1 et de NIS calcule moins de lignes que n'en a l'écran. La "
+     "scène 3D seule : le monde et les personnages sont calculés plus petits puis agrandis, tandis que le HUD, les "
+     "menus et les effets du jeu restent nets à la résolution de l'écran. Toute l'image : tout est calculé plus petit, "
      "HUD et texte compris ; c'est plus flou, mais le plus léger pour la carte graphique, car les effets du jeu et son "
      "HUD coûtent autant que sa scène 3D."},
     {text::kSceneOnly, "La scène 3D seule"},
@@ -172,8 +172,8 @@ constexpr Text kTexts[] = {
     {text::kSharpness, "Netteté"},
     {text::kSharpnessDescription, "Accentue la netteté de l'image finale, HUD compris."},
     {text::kSharpnessHelp,
-     "Moyenne est le niveau recommandé par AMD et NVIDIA ; FSR 1 et NIS commencent par lui. Avec FSR 1 et NIS, c'est "
-     "leur propre accentuation ; sinon, AMD CAS. Fonctionne aussi sans mise à l'échelle."},
+     "« Moyenne » est le niveau recommandé par AMD et NVIDIA ; FSR 1 et NIS commencent par lui. Avec FSR 1 et NIS, "
+     "c'est leur propre accentuation ; sinon, AMD CAS. Fonctionne aussi sans mise à l'échelle."},
     {text::kSharpnessOff, "Désactivée"},
     {text::kLevelLow, "Faible"},
     {text::kLevelMedium, "Moyenne"},
@@ -181,12 +181,12 @@ constexpr Text kTexts[] = {
     {text::kFrameGeneration, "Génération d'images"},
     {text::kFrameGenerationDescription, "Une image créée par AMD FSR 3.1 entre deux images du jeu."},
     {text::kFrameGenerationHelpHalved,
-     "Activé : le jeu tourne à la moitié de la fréquence choisie dans Affichage et AMD FSR 3.1 dessine une image entre "
+     "Activé : le jeu tourne à la moitié de la fréquence choisie dans Affichage et AMD FSR 3.1 crée une image entre "
      "deux des siennes ; l'écran affiche donc la fréquence entière avec moins de travail pour la carte graphique. Cela "
      "ajoute un léger retard (environ 6 ms avec le jeu à 80 FPS ; calibrez à nouveau la vidéo) et garde la V-Sync "
      "activée. Nécessite AMD FSR 3.1 ou NVIDIA DLSS dans Mise à l'échelle, et au moins 120 FPS."},
     {text::kFrameGenerationHelpDoubled,
-     "Activé : AMD FSR 3.1 dessine une image entre deux images du jeu ; l'écran en affiche donc deux fois plus. Cela "
+     "Activé : AMD FSR 3.1 crée une image entre deux images du jeu ; l'écran en affiche donc deux fois plus. Cela "
      "ajoute un léger retard (environ une demi-image du jeu) et garde la V-Sync activée. Nécessite AMD FSR 3.1 ou "
      "NVIDIA DLSS dans Mise à l'échelle, et un moniteur d'au moins 120 Hz."},
     {text::kFrameGenerationRates, "Le jeu à %d FPS, %d à l'écran"},
@@ -230,7 +230,7 @@ constexpr Text kTexts[] = {
     {text::kKeyStart, "Start"},
     {text::kKeyBack, "Back"},
     {text::kUnassigned, "Non attribué"},
-    {text::kPressKey, "Appuyez sur une touche…"},
+    {text::kPressKey, "Appuyez…"},
     {text::kModifierIsButtonNow,
      "%s est maintenant une touche de jeu. Les combinaisons avec %s se font avec la touche de l'autre côté."},
     {text::kIsDebugKey, "%s est une touche de débogage : ici, elle n'actionne que cette commande."},
@@ -274,7 +274,7 @@ constexpr Text kTexts[] = {
     {text::kButtonBack, "Back"},
     {text::kButtonDpad, "Croix"},
     {text::kButtonGuide, "Bouton Guide"},
-    {text::kPressButton, "Appuyez sur un bouton…"},
+    {text::kPressButton, "Appuyez…"},
     {text::kController, "Manette"},
 
     // Achievements
@@ -408,7 +408,7 @@ constexpr Text kTexts[] = {
     // DLC page
     {text::kTabDlc, "DLC"},
     {text::kDlcTitle, "Contenu téléchargeable"},
-    {text::kDlcSubtitle, "Packs de contenu Xbox 360 pour le jeu : morceaux en plus et autres."},
+    {text::kDlcSubtitle, "Packs de contenu Xbox 360 pour le jeu : morceaux supplémentaires, etc."},
     {text::kDlcFolder, "Votre dossier de DLC"},
     {text::kDlcFolderHelp,
      "Choisissez le dossier où vous gardez vos packs Xbox 360 (fichiers LIVE, PIRS ou CON), d'autant de jeux que vous "
@@ -507,7 +507,8 @@ constexpr Text kTexts[] = {
     // Setting rows
     {text::kGameCategoryText, "Les langues et le démarrage du jeu."},
     {text::kDisplayCategoryText, "Où s'ouvre le jeu et comment il remplit votre écran."},
-    {text::kGraphicsCategoryText, "Ce qui dessine le jeu, à quelle taille, et comment il est agrandi à votre écran."},
+    {text::kGraphicsCategoryText,
+     "Ce qui affiche le jeu, à quelle taille, et comment l'image est agrandie à votre écran."},
     {text::kControlsElsewhere, "Vos instruments et la manette se règlent dans l'onglet Commandes."},
     {text::kCurrentValue, "Valeur actuelle"},
     {text::kResetCategory, "Réinitialiser : %s"},
@@ -517,7 +518,7 @@ constexpr Text kTexts[] = {
     {text::kNeeds, "Nécessite « %s »"},
     {text::kOnlyWhenNot, "Seulement si « %s » n'est pas sur %s"},
     {text::kRenderer, "Moteur de rendu"},
-    {text::kVeltRendererChoice, "Dessine le jeu nativement avec Vulkan."},
+    {text::kVeltRendererChoice, "Affiche le jeu nativement avec Vulkan."},
     {text::kXenosChoice, "Émule le GPU de la Xbox 360. À essayer si le jeu s'affiche mal."},
 
     // Secret achievements, filters
@@ -614,13 +615,13 @@ constexpr Text kTexts[] = {
     {text::kCalibrateReleaseWhammy, "Relâchez-le maintenant"},
     {text::kCalibrateNoMovement, "Aucun mouvement détecté : réessayez"},
     {text::kCalibrateTilt, "Inclinaison"},
-    {text::kCalibrateTiltUp, "Relevez le manche comme pour Vantaflare et maintenez-le"},
+    {text::kCalibrateTiltUp, "Levez le manche comme pour Vantaflare et tenez-le"},
     {text::kCalibrateTiltBack, "Revenez maintenant à votre position de jeu"},
     {text::kWhammyTip, "Levier de vibrato toujours enfoncé ou sans effet ? Attribuez-le : X efface l'attribution."},
     {text::kTiltTip, "L'inclinaison ne vous donne pas Vantaflare ? Attribuez l'Inclinaison : X efface l'attribution."},
     {text::kSticksTip, "La croix et les sticks restent où ils sont."},
     {text::kEscapeTip,
-     "Échap peut être attribuée comme toute autre touche. Pour annuler une attribution, attendez 6 secondes ou appuyez "
+     "Esc peut être attribuée comme toute autre touche. Pour annuler une attribution, attendez 6 secondes ou appuyez "
      "sur B sur une manette."},
     {text::kClearKeyTip, "X (ou Suppr) efface la touche d'une fonction."},
     {text::kNoController, "Aucune manette connectée"},
@@ -674,14 +675,14 @@ constexpr Text kTexts[] = {
     {text::kMicrophoneChannel, "Canal"},
     {text::kMicrophoneLevel, "Niveau"},
     {text::kMicrophoneNone, "Aucun"},
-    {text::kMicrophoneDefault, "Par défaut de Windows"},
+    {text::kMicrophoneDefault, "Par défaut (Windows)"},
     {text::kMicrophoneNotConnected, "%s (non connecté)"},
     {text::kMicrophoneAllChannels, "Tous les canaux"},
     {text::kMicrophoneChannelOf, "Canal %d"},
     {text::kMicrophoneMono, "Mono"},
     {text::kSinging, "Au chant : %s"},
     {text::kNobodySings,
-     "Aucune manette ne chante encore : choisissez Chant comme instrument de la manette du chanteur."},
+     "Aucune manette ne chante encore : choisissez « Chant » comme instrument de la manette du chanteur."},
     {text::kInstrument, "Instrument"},
     {text::kInstrumentGuitar, "Guitare"},
     {text::kInstrumentVocals, "Chant"},
@@ -689,7 +690,7 @@ constexpr Text kTexts[] = {
     {text::kMicrophonePanelTitle, "Chantez avec le microphone de votre PC"},
     {text::kMicrophonePanelText,
      "Le jeu entend le microphone choisi ici comme son propre microphone USB. Le chanteur joue avec une manette dont "
-     "l'instrument est Chant : choisissez-le sur cette manette."},
+     "l'instrument est « Chant » : choisissez-le sur cette manette."},
     {text::kMicrophoneLevelTip,
      "Chantez aussi fort que dans un morceau : la barre doit atteindre le jaune sans entrer dans le rouge. Le Gain la "
      "déplace."},
@@ -697,8 +698,8 @@ constexpr Text kTexts[] = {
      "Une interface audio avec le microphone sur une entrée : choisissez le canal de cette entrée."},
     {text::kMicrophoneWindowsTip, "Pendant que le jeu tourne, Windows indique qu'il utilise le microphone."},
     {text::kInstrumentTip,
-     "Instrument : Guitare, Batterie ou Chant. Avec Batterie, l'appareil joue de la batterie (à 5 ou 4 couloirs) ; "
-     "avec Chant, il est au chanteur, qui a besoin d'un microphone (Microphone, sous le clavier)."},
+     "Instrument : Guitare, Batterie ou Chant. Avec « Batterie », l'appareil joue de la batterie (à 5 ou 4 couloirs) ; "
+     "avec « Chant », il est au chanteur, qui a besoin d'un microphone (Microphone, sous le clavier)."},
     {text::kMicrophoneGain, "Gain"},
     {text::kSingerControllerTitle, "La manette du chanteur"},
     {text::kSingerControllerText,
@@ -759,9 +760,10 @@ constexpr Text kTexts[] = {
     {text::kOutputDevice, "Périphérique de sortie"},
     {text::kOutputDeviceDescription, "Où le son du jeu est diffusé."},
     {text::kOutputDeviceHelp,
-     "Le périphérique qui diffuse le son du jeu. Par défaut de Windows suit celui choisi dans Windows, même si vous le "
-     "changez en jouant. Un périphérique non connecté au démarrage du jeu laisse le son sur celui par défaut."},
-    {text::kOutputDefault, "Par défaut de Windows"},
+     "Le périphérique qui diffuse le son du jeu. « Par défaut (Windows) » suit celui choisi dans Windows, même si vous "
+     "le changez en jouant. Si un périphérique n'est pas connecté au démarrage du jeu, le son reste sur celui par "
+     "défaut."},
+    {text::kOutputDefault, "Par défaut (Windows)"},
     {text::kOutputNotConnected, "%s (non connecté)"},
     {text::kAudioChannels, "Canaux"},
     {text::kChannelsAutomatic, "Automatique"},
@@ -771,10 +773,10 @@ constexpr Text kTexts[] = {
     {text::kChannelsStereoChoice, "Le son surround mixé sur deux canaux."},
     {text::kChannelsMonoChoice, "Le même son des deux côtés : un seul écouteur ou haut-parleur."},
     {text::kChannelsHelp,
-     "Le son du jeu est mixé en 5.1. Automatique le diffuse en 5.1 sur un périphérique à enceintes surround et le mixe "
-     "en stéréo sur les autres. Stéréo le mixe toujours sur deux canaux (pour les casques qui annoncent un 7.1 "
-     "virtuel). Mono diffuse le même son des deux côtés, pour un seul écouteur, un seul haut-parleur ou une audition "
-     "d'un seul côté."},
+     "Le son du jeu est mixé en 5.1. « Automatique » le diffuse en 5.1 sur un périphérique à enceintes surround et le "
+     "mixe en stéréo sur les autres. « Stéréo » le mixe toujours sur deux canaux (pour les casques qui annoncent un "
+     "7.1 virtuel). « Mono » diffuse le même son des deux côtés, pour un seul écouteur, un seul haut-parleur ou une "
+     "audition d'un seul côté."},
     {text::kVolume, "Volume"},
     {text::kVolumeDescription, "Le volume du jeu, en plus de celui de Windows."},
     {text::kVolumeHelp,
@@ -786,11 +788,11 @@ constexpr Text kTexts[] = {
      "Activé : le jeu se tait pendant que vous utilisez une autre fenêtre (Alt+Tab, un autre programme), et le son "
      "revient quand vous y retournez."},
     {text::kGraphicsCard, "Carte graphique"},
-    {text::kGraphicsCardDescription, "Le GPU avec lequel le jeu dessine."},
+    {text::kGraphicsCardDescription, "Le GPU qui affiche le jeu."},
     {text::kGraphicsCardHelp,
-     "Sur un PC à deux cartes graphiques (l'intégrée et la dédiée d'un portable), celle avec laquelle le jeu dessine, "
-     "pour les deux moteurs de rendu. Automatique laisse le choix au moteur : VeltRenderer prend la carte dédiée, "
-     "Xenos la première que Windows énumère."},
+     "Sur un PC à deux cartes graphiques (l'intégrée et la dédiée d'un portable), celle qui affiche le jeu, pour les "
+     "deux moteurs de rendu. « Automatique » laisse le choix au moteur : VeltRenderer prend la carte dédiée, Xenos la "
+     "première que Windows énumère."},
     {text::kGraphicsCardAutomatic, "Automatique"},
 
     // Drum kits and keyboard layouts
@@ -807,14 +809,14 @@ constexpr Text kTexts[] = {
     {text::kKeyLayoutOwn, "Vos propres touches"},
     {text::kKeyLayoutTip,
      "Disposition : les touches d'une manette Xbox 360 pendant que le clavier chante. Recommandée : ZQSD ou les "
-     "flèches déplacent, Entrée valide, Retour arrière revient, Échap est Start, Tab est Back, A et E sont LB et RB. "
-     "Menus Windows : les flèches déplacent, Entrée valide, Échap revient, Espace est Start, Tab est Back. ZQSD + IJKL "
+     "flèches déplacent, Entrée valide, Retour arrière revient, Esc est Start, Tab est Back, A et E sont LB et RB. "
+     "Menus Windows : les flèches déplacent, Entrée valide, Esc revient, Espace est Start, Tab est Back. ZQSD + IJKL "
      "(celle de PCSX2) : les flèches déplacent, K valide, L revient, Entrée est Start. Flèches + W/X (celle de "
      "RetroArch) : W valide, X revient, Entrée est Start. Émulateur : les touches d'un émulateur. Changez ensuite "
      "n'importe quelle touche : la disposition devient « Vos propres touches »."},
     {text::kDrumKitTip,
-     "Type de batterie : 5 couloirs joue la piste de Zarnith (deux cymbales, jaune et orange) ; 4 couloirs joue la "
-     "piste propre à Corvenna (rouge, jaune, bleu, vert), comme une batterie Corvenna sur la console."},
+     "Type de batterie : « 5 couloirs » joue la piste de Zarnith (deux cymbales, jaune et orange) ; « 4 couloirs » "
+     "joue la piste propre à Corvenna (rouge, jaune, bleu, vert), comme une batterie Corvenna sur la console."},
 
     // GameInput; DLSS model
     {text::kGameInputGuitars, "Guitares Xbox One"},
@@ -879,16 +881,17 @@ constexpr Text kTexts[] = {
     {text::kAmbientOcclusion, "Occlusion ambiante"},
     {text::kAmbientOcclusionDescription, "Des ombres douces dans les coins, les plis et aux points de contact."},
     {text::kAmbientOcclusionHelp,
-     "Original garde celle du jeu, un léger ombrage de la scène dessiné avant le groupe. De Faible à Ultra, elle est "
-     "remplacée par une plus fine sur toute la scène, groupe compris (XeGTAO), ce qui donne du travail à la carte "
-     "graphique : Élevée prend environ 0,25 ms par image en 1280x720 et environ 1,3 ms en 3440x1440 sur une RTX 4070 "
-     "Ti ; Faible coûte le moins."},
+     "« Original » garde celle du jeu, un léger ombrage de la scène calculé avant le groupe. De « Faible » à "
+     "« Ultra », elle est remplacée par une plus fine sur toute la scène, groupe compris (XeGTAO), ce qui donne du "
+     "travail à la carte graphique : « Élevée » prend environ 0,25 ms par image en 1280x720 et environ 1,3 ms en "
+     "3440x1440 sur une RTX 4070 Ti ; « Faible » coûte le moins."},
     {text::kTextureDetail, "Détail des textures"},
     {text::kTextureDetailDescription, "Des textures plus nettes sur la scène, le groupe et le public."},
     {text::kTextureDetailHelp,
-     "Normal choisit le détail de chaque texture selon la résolution de l'image. Plus net et Très net prennent un "
-     "niveau plus fin (d'un demi-niveau ou d'un niveau entier) : plus de détail sur la scène, le groupe et le public, "
-     "au prix d'un léger scintillement des motifs fins en mouvement. La piste de notes et le HUD ne changent pas."},
+     "« Normal » choisit le détail de chaque texture selon la résolution de l'image. « Plus net » et « Très net » "
+     "prennent un niveau plus fin (d'un demi-niveau ou d'un niveau entier) : plus de détail sur la scène, le groupe et "
+     "le public, au prix d'un léger scintillement des motifs fins en mouvement. La piste de notes et le HUD ne "
+     "changent pas."},
     {text::kTexturesNormal, "Normal"},
     {text::kTexturesSharper, "Plus net"},
     {text::kTexturesSharpest, "Très net"},
@@ -898,7 +901,7 @@ constexpr Text kTexts[] = {
      "Le conseil de NVIDIA et d'AMD pour leur mise à l'échelle : les textures de la scène 3D un niveau plus nettes que "
      "ne le donne sa résolution, un détail que la mise à l'échelle restitue en cumulant plusieurs images. Des surfaces "
      "plus nettes sur la scène, le groupe et le public ; un motif fin peut scintiller un instant après un changement "
-     "de plan. S'ajoute à Détail des textures."},
+     "de plan. S'ajoute à « Détail des textures »."},
     {text::kGameChannelsAutomatic, "5.1 sur des enceintes surround, stéréo sur les autres."},
     {text::kGameChannelsSurround, "Le jeu diffuse du 5.1 (Dolby Digital) quel que soit l'appareil."},
     {text::kGameChannelsTwo, "Le jeu croit avoir deux haut-parleurs."},
@@ -929,7 +932,7 @@ constexpr Text kGameTexts[] = {
     {game::slot::kFilmFrameRateDescription, "Certains rendus n'actualisent la scène que 30 fois par seconde."},
     {game::slot::kMenuBars, "Bandes noires dans les menus"},
     {game::slot::kMenuBarsDescription,
-     "En format ultra-large : menus en 16:9, noir sur les côtés ; les morceaux remplissent l'écran."},
+     "En ultra-large : menus en 16:9 entre des bandes noires ; les morceaux remplissent l'écran."},
     {game::slot::kVoiceInSpeakers, "Votre voix dans les haut-parleurs"},
     {game::slot::kVoiceInSpeakersDescription, "Le jeu restitue la voix du chanteur, comme sur la console."},
     {game::slot::kKeepSpeed, "Notes à la vitesse de la console"},
@@ -966,7 +969,7 @@ constexpr Text kGameTexts[] = {
     {game::slot::kFilmFrameRateHelp,
      "Certains rendus montrent la scène comme au cinéma : son image ne change que 30 fois par seconde tandis que la "
      "piste de notes et le HUD restent fluides. Désactivé, la scène avance à la pleine fréquence d'images ; elle est "
-     "alors dessinée à chaque image, ce qui donne plus de travail au processeur et à la carte graphique."},
+     "alors calculée à chaque image, ce qui donne plus de travail au processeur et à la carte graphique."},
     {game::slot::kMenuBarsHelp,
      "Avec un format d'image plus large que le 16:9, les menus, les écrans de chargement et les vidéos, faits pour le "
      "16:9, s'affichent avec des bandes noires sur les côtés. Dès l'introduction d'un morceau, la scène remplit tout "
@@ -1052,10 +1055,10 @@ constexpr Text kGameTexts[] = {
      "console."},
     {game::slot::kHitWindowHelp,
      "Le temps autour de chaque note pendant lequel un grattage ou un hammer-on la frappe, pour la guitare, la basse "
-     "et la batterie (le chant a le sien). Original est celui de Velloran: Corvenna : 100 ms avant et après. Nimbrell "
-     "donne 16 ms de plus avant la note ; Jesmoor est plus strict, 70 ms de chaque côté ; Large, c'est 130 ms. Les "
-     "hammer-ons gardent leur marge supplémentaire après la fenêtre (Tolérance de HOPO, plus bas). En dehors "
-     "d'Original, les scores ne sont pas comparables à ceux de la console."},
+     "et la batterie (le chant a le sien). « Original » est celui de Velloran: Corvenna : 100 ms avant et après. "
+     "Nimbrell donne 16 ms de plus avant la note ; Jesmoor est plus strict, 70 ms de chaque côté ; « Large », c'est "
+     "130 ms. Les hammer-ons gardent leur marge supplémentaire après la fenêtre (Tolérance de HOPO, plus bas). En "
+     "dehors d'« Original », les scores ne sont pas comparables à ceux de la console."},
     {game::slot::kSustainLeniencyHelp,
      "Comme dans Krosmet : quand vous relâchez la frette d'une note longue, elle continue pendant ce temps comme si "
      "vous la teniez encore. Relâchez un instant trop tôt pour atteindre la note suivante, ou levez un doigt "

@@ -32,7 +32,7 @@ constexpr Text kTexts[] = {
 
     // Settings: Display
     {text::kMonitor, "Monitor"},
-    {text::kMonitorHelp, "Der Bildschirm, auf dem sich das Spiel öffnet."},
+    {text::kMonitorHelp, "Der Bildschirm, auf dem das Spiel startet."},
     {text::kDisplayMode, "Anzeigemodus"},
     {text::kDisplayModeHelp, "Vollbild, randlos oder im Fenster."},
     {text::kFullscreen, "Vollbild"},
@@ -52,7 +52,7 @@ constexpr Text kTexts[] = {
     {text::kFormatBarsAboveBelow, "Balken oben und unten."},
     {text::kYourScreen, "Dein Bildschirm"},
     {text::kInternalResolution, "Interne Auflösung"},
-    {text::kInternalResolutionHelp, "Die Auflösung, in der das Spiel gezeichnet wird."},
+    {text::kInternalResolutionHelp, "Die Auflösung, in der das Spiel gerendert wird."},
     {text::kResolutionTimesWhole, "%d × %d mal eine ganze Zahl."},
     {text::kAutomatic, "Automatisch"},
     {text::kOriginalResolution, "(Original)"},
@@ -61,14 +61,14 @@ constexpr Text kTexts[] = {
     {text::kGraphicsApi, "Grafik-API"},
     {text::kRecommendedBadge, "Empfohlen"},
     {text::kVeltRendererHelp,
-     "Zeichnet das Spiel nativ mit Vulkan, in der gewählten internen Auflösung und mit eigener Kantenglättung."},
+     "Rendert das Spiel nativ mit Vulkan, in der gewählten internen Auflösung und mit eigener Kantenglättung."},
     {text::kVulkanNotFound, "Benötigt Vulkan, das auf diesem PC nicht gefunden wurde."},
     {text::kXenosHelp, "Emuliert die GPU der Xbox 360. Wähle es, wenn mit VeltRenderer etwas falsch aussieht."},
     {text::kFrameRate, "Bildrate"},
     {text::kFrameRateHelp, "Obergrenze der Bilder pro Sekunde."},
     {text::kAntialiasing, "Kantenglättung"},
     {text::kAntialiasingHelpUpscaled,
-     "Glättet die Kanten des 3D-Bildes. Mit FSR 3.1 oder DLSS (Upscaling) übernehmen diese das."},
+     "Glättet die Kanten des 3D-Bildes. Bei FSR 3.1 oder DLSS (Upscaling) ist das schon enthalten."},
     {text::kAntialiasingOfConsole, "Die Kantenglättung der Konsole."},
     {text::kAntialiasingNone, "Keine"},
     {text::kExperimentalBadge, "experimentell"},
@@ -112,15 +112,15 @@ constexpr Text kTexts[] = {
     {text::kDebugKeysClash, "Diese lösen ihre Belegung aus und öffnen nichts: %s"},
     {text::kUpscaling, "Upscaling"},
     {text::kUpscalingDescription,
-     "Zeichnet das Spiel kleiner und vergrößert es dann: für schwächere Grafikkarten und 4K."},
+     "Rendert das Spiel kleiner und vergrößert es dann: für schwächere Grafikkarten und 4K."},
     {text::kUpscalingHelpNativeOnly,
-     "Aus: das Bild in der gewählten internen Auflösung. AMD FSR 1 und NVIDIA Image Scaling zeichnen es kleiner (wie "
+     "Aus: das Bild in der gewählten internen Auflösung. AMD FSR 1 und NVIDIA Image Scaling rendern es kleiner (wie "
      "viel, bestimmt die Qualität) und vergrößern das fertige Bild auf den Bildschirm, wobei Kanten und Text scharf "
      "bleiben; beide laufen auf jeder Grafikkarte. AMD FSR 3.1 und NVIDIA DLSS bauen in den Spielen, die sie anbieten, "
      "die 3D-Szene aus mehreren Bildern neu auf und glätten auch ihre Kanten; mit „Nativ“ glätten sie nur die Kanten, "
      "in der Auflösung des Bildschirms. DLSS benötigt eine NVIDIA-RTX-Karte."},
     {text::kUpscalingHelp,
-     "Aus: das Bild in der gewählten internen Auflösung. AMD FSR 1 und NVIDIA Image Scaling zeichnen das Spiel kleiner "
+     "Aus: das Bild in der gewählten internen Auflösung. AMD FSR 1 und NVIDIA Image Scaling rendern das Spiel kleiner "
      "(wie viel, bestimmt die Qualität, auch unter seine eigenen 720 Zeilen; nur die 3D-Szene oder das ganze Bild, wo "
      "das Spiel die Wahl lässt) und vergrößern es auf die Auflösung des Bildschirms, wobei die Kanten scharf bleiben; "
      "beide laufen auf jeder Grafikkarte. AMD FSR 3.1 und NVIDIA DLSS bauen die 3D-Szene aus mehreren Bildern neu auf "
@@ -134,13 +134,13 @@ constexpr Text kTexts[] = {
     {text::kDlssChoice, "KI-gestützt; nur NVIDIA RTX"},
     {text::kUpscalingQuality, "Qualität"},
     {text::kUpscalingQualityHelpLimited,
-     "Wie viel kleiner das Bild gezeichnet wird, bevor es vergrößert wird: Ultra-Qualität 77 % der Zeilen des "
-     "Bildschirms, Qualität 67 %, Ausgewogen 59 %, Leistung 50 %, Ultra-Leistung 33 %. FSR 1 und NIS zeichnen "
+     "Wie viel kleiner das Bild gerendert wird, bevor es vergrößert wird: Ultra-Qualität 77 % der Zeilen des "
+     "Bildschirms, Qualität 67 %, Ausgewogen 59 %, Leistung 50 %, Ultra-Leistung 33 %. FSR 1 und NIS rendern "
      "mindestens die 720 Zeilen des Spiels, daher bietet ein kleinerer Bildschirm weniger Stufen. Mit FSR 3.1 und DLSS "
      "behält „Nativ“ die Auflösung des Bildschirms und glättet nur die Kanten (DLAA); ihre übrigen Stufen sind "
      "experimentell."},
     {text::kUpscalingQualityHelp,
-     "Wie viel kleiner das Spiel gezeichnet wird, bevor es vergrößert wird: Ultra-Qualität 77 % der Zeilen des "
+     "Wie viel kleiner das Spiel gerendert wird, bevor es vergrößert wird: Ultra-Qualität 77 % der Zeilen des "
      "Bildschirms, Qualität 67 %, Ausgewogen 59 %, Leistung 50 %, Ultra-Leistung 33 % (auf einem 1080p-Bildschirm 831, "
      "720, 635, 540 und 360 Zeilen). Mit FSR 3.1 und DLSS behält „Nativ“ die Auflösung des Bildschirms und glättet nur "
      "die Kanten (DLAA); ihre übrigen Stufen sind experimentell."},
@@ -150,19 +150,19 @@ constexpr Text kTexts[] = {
     {text::kUpscaleBalanced, "Ausgewogen"},
     {text::kUpscalePerformance, "Leistung"},
     {text::kUpscaleUltraPerformance, "Ultra-Leistung"},
-    {text::kUpscaleDrawnAt, "Gezeichnet in %s"},
+    {text::kUpscaleDrawnAt, "Gerendert in %s"},
     {text::kUpscaleSmoothsOnly, "Glättet nur die Kanten"},
     {text::kResolutionSetByQuality, "Von der Upscaling-Qualität bestimmt."},
     {text::kSceneOnlyNote, "Nur die 3D-Szene"},
     {text::kSceneOnlyNoteHelp,
-     "Nur die 3D-Szene wird in dieser Größe gezeichnet. Das Upscaling bringt sie auf die Auflösung des Bildschirms, in "
-     "der auch das HUD und die Effekte des Spiels gezeichnet werden."},
+     "Nur die 3D-Szene wird in dieser Größe gerendert. Das Upscaling bringt sie auf die Auflösung des Bildschirms, in "
+     "der auch das HUD und die Effekte des Spiels gerendert werden."},
     {text::kLowerResolutionFor, "Geringere Auflösung für"},
-    {text::kLowerResolutionForDescription, "Was eine geringere interne Auflösung oder FSR 1 / NIS kleiner zeichnet."},
+    {text::kLowerResolutionForDescription, "Was eine geringere interne Auflösung oder FSR 1 / NIS kleiner rendert."},
     {text::kLowerResolutionForHelp,
-     "Gilt, wenn die interne Auflösung oder die Qualität von FSR 1 und NIS weniger Zeilen zeichnet, als der Bildschirm "
-     "hat. Nur die 3D-Szene: Welt und Figuren werden kleiner gezeichnet und vergrößert, während HUD, Menüs und Effekte "
-     "des Spiels in der Auflösung des Bildschirms scharf bleiben. Das ganze Bild: Alles wird kleiner gezeichnet, auch "
+     "Gilt, wenn die interne Auflösung oder die Qualität von FSR 1 und NIS weniger Zeilen rendert, als der Bildschirm "
+     "hat. Nur die 3D-Szene: Welt und Figuren werden kleiner gerendert und vergrößert, während HUD, Menüs und Effekte "
+     "des Spiels in der Auflösung des Bildschirms scharf bleiben. Das ganze Bild: Alles wird kleiner gerendert, auch "
      "HUD und Text; weicher, aber am leichtesten für die Grafikkarte, denn Effekte und HUD des Spiels kosten so viel "
      "wie seine 3D-Szene."},
     {text::kSceneOnly, "Nur die 3D-Szene"},
@@ -182,12 +182,12 @@ constexpr Text kTexts[] = {
     {text::kFrameGeneration, "Frame-Generierung"},
     {text::kFrameGenerationDescription, "Ein von AMD FSR 3.1 erzeugtes Bild zwischen je zwei Bildern des Spiels."},
     {text::kFrameGenerationHelpHalved,
-     "Ein: Das Spiel läuft mit der Hälfte der unter Anzeige gewählten Bildrate, und AMD FSR 3.1 zeichnet ein Bild "
-     "zwischen je zwei der seinen. So zeigt der Bildschirm die volle Rate mit weniger Arbeit für die Grafikkarte. Das "
-     "bringt etwas Verzögerung (etwa 6 ms bei 80 FPS des Spiels; kalibriere das Video neu) und lässt V-Sync "
+     "Ein: Das Spiel läuft mit der Hälfte der unter Anzeige gewählten Bildrate, und AMD FSR 3.1 erzeugt ein Bild "
+     "zwischen je zwei seiner Bilder. So zeigt der Bildschirm die volle Rate mit weniger Arbeit für die Grafikkarte. "
+     "Das bringt etwas Verzögerung (etwa 6 ms bei 80 FPS des Spiels; kalibriere das Video neu) und lässt V-Sync "
      "eingeschaltet. Benötigt AMD FSR 3.1 oder NVIDIA DLSS unter Upscaling und mindestens 120 FPS."},
     {text::kFrameGenerationHelpDoubled,
-     "Ein: AMD FSR 3.1 zeichnet ein Bild zwischen je zwei Bildern des Spiels, der Bildschirm zeigt also doppelt so "
+     "Ein: AMD FSR 3.1 erzeugt ein Bild zwischen je zwei Bildern des Spiels, der Bildschirm zeigt also doppelt so "
      "viele. Das bringt etwas Verzögerung (etwa ein halbes Bild des Spiels) und lässt V-Sync eingeschaltet. Benötigt "
      "AMD FSR 3.1 oder NVIDIA DLSS unter Upscaling und einen Monitor mit mindestens 120 Hz."},
     {text::kFrameGenerationRates, "Spiel mit %d FPS, %d auf dem Bildschirm"},
@@ -200,7 +200,7 @@ constexpr Text kTexts[] = {
 
     // Controls: keyboard and mouse, names of keys and buttons
     {text::kKeyboardPlay, "Mit Tastatur und Maus spielen"},
-    {text::kKeyboardPlayDescription, "Sie gelten als Controller von Spieler 1, auch neben einem angeschlossenen."},
+    {text::kKeyboardPlayDescription, "Sie wirken als Controller von Spieler 1, auch neben einem angeschlossenen."},
     {text::kKeysMovement, "Bewegung · Linker Stick"},
     {text::kKeysCamera, "Kamera · Rechter Stick"},
     {text::kKeysButtons, "Tasten"},
@@ -231,7 +231,7 @@ constexpr Text kTexts[] = {
     {text::kKeyStart, "Start"},
     {text::kKeyBack, "Back"},
     {text::kUnassigned, "Nicht belegt"},
-    {text::kPressKey, "Taste drücken…"},
+    {text::kPressKey, "Drücken…"},
     {text::kModifierIsButtonNow,
      "%s ist jetzt eine Spieltaste. Kombinationen mit %s gehen mit der Taste auf der anderen Seite."},
     {text::kIsDebugKey, "%s ist eine Debug-Taste: Hier löst sie nur diese Belegung aus."},
@@ -253,7 +253,7 @@ constexpr Text kTexts[] = {
     {text::kKeyNamePrintScreen, "Druck"},
     {text::kKeyNamePause, "Pause"},
     {text::kKeyNameNumpad, "Num"},
-    {text::kKeyNameShift, "Umschalt"},
+    {text::kKeyNameShift, "Shift"},
     {text::kKeyNameCtrl, "Strg"},
     {text::kKeyNameAlt, "Alt"},
     {text::kKeyNameLeftOf, "%s links"},
@@ -302,7 +302,7 @@ constexpr Text kTexts[] = {
     {text::kCheckAtStart, "Beim Öffnen des Launchers suchen"},
     {text::kCheckAtStartDescription, "Sucht bei jedem Start nach einer neuen Version."},
     {text::kBetaVersions, "Beta-Versionen erhalten"},
-    {text::kBetaVersionsDescription, "Testversionen vor der fertigen. Sie können Fehler haben."},
+    {text::kBetaVersionsDescription, "Testversionen vor der endgültigen. Sie können Fehler enthalten."},
     {text::kAskBrowser, "Browser öffnen?"},
     {text::kAskBrowserText, "Diese Seite wird in deinem Webbrowser geöffnet:\n%s"},
     {text::kAskBrowserOpen, "Öffnen"},
@@ -314,7 +314,7 @@ constexpr Text kTexts[] = {
     {text::kCheckingNotes, "Wird gesucht…"},
     {text::kUpdateCheckFailed, "Die Suche nach Updates ist fehlgeschlagen: %s"},
     {text::kUpdateCheckLimit,
-     "Die Grenze für Abfragen bei GitHub ist vorerst erreicht: Versuche es in einer Stunde wieder."},
+     "Die Grenze für Abfragen bei GitHub ist vorerst erreicht: Versuche es in einer Stunde erneut."},
     {text::kReleasePublished, "Veröffentlicht am %s · %s MB"},
     {text::kUpdateNow, "Jetzt aktualisieren"},
     {text::kDownloading, "Wird heruntergeladen… %s von %s MB"},
@@ -468,7 +468,7 @@ constexpr Text kTexts[] = {
     {text::kToday, "heute"},
     {text::kYesterday, "gestern"},
     {text::kShowcase, "Vitrine"},
-    {text::kShowcaseHelp, "Hefte bis zu 3 Erfolge aus den Erfolgen eines Spiels an."},
+    {text::kShowcaseHelp, "Hefte aus den Erfolgen eines Spiels bis zu 3 an."},
     {text::kRecentAchievements, "Neueste Erfolge"},
     {text::kNoneUnlockedYet, "Noch keine Erfolge freigeschaltet."},
     {text::kNoGamesYet, "Ein Spiel erscheint hier, sobald du seinen Launcher zum ersten Mal öffnest."},
@@ -508,7 +508,7 @@ constexpr Text kTexts[] = {
     {text::kGameCategoryText, "Sprachen und der Start des Spiels."},
     {text::kDisplayCategoryText, "Wo sich das Spiel öffnet und wie es deinen Bildschirm füllt."},
     {text::kGraphicsCategoryText,
-     "Was das Spiel zeichnet, in welcher Größe und wie es auf deinen Bildschirm vergrößert wird."},
+     "Womit das Spiel gerendert wird, in welcher Größe und wie es auf deinen Bildschirm vergrößert wird."},
     {text::kControlsElsewhere, "Deine Instrumente und den Controller richtest du im Tab „Steuerung“ ein."},
     {text::kCurrentValue, "Aktueller Wert"},
     {text::kResetCategory, "%s zurücksetzen"},
@@ -518,7 +518,7 @@ constexpr Text kTexts[] = {
     {text::kNeeds, "Benötigt „%s“"},
     {text::kOnlyWhenNot, "Nur wenn „%s“ nicht %s ist"},
     {text::kRenderer, "Renderer"},
-    {text::kVeltRendererChoice, "Zeichnet das Spiel nativ mit Vulkan."},
+    {text::kVeltRendererChoice, "Rendert das Spiel nativ mit Vulkan."},
     {text::kXenosChoice, "Emuliert die GPU der Xbox 360. Probiere es, wenn das Spiel falsch aussieht."},
 
     // Secret achievements, filters
@@ -552,7 +552,7 @@ constexpr Text kTexts[] = {
      "Nicht für dieses Spiel gemacht: Solange es eingeschaltet ist, meldet das Spiel ein beschädigtes Paket und "
      "schaltet alle deine DLCs aus."},
     {text::kPackageBreaksSongs,
-     "Nicht für dieses Spiel gemacht: Solange es eingeschaltet ist, stehen seine Songs in der Liste, spielen aber "
+     "Nicht für dieses Spiel gemacht: Solange es eingeschaltet ist, stehen seine Songs in der Liste, laufen aber "
      "nicht, und manche beenden das Spiel."},
     {text::kPackagesForGame, "%d Pakete, %d für dieses Spiel"},
     {text::kFolderUnavailable, "Der Ordner ist nicht verfügbar: Ist sein Laufwerk angeschlossen?"},
@@ -574,7 +574,7 @@ constexpr Text kTexts[] = {
 
     // Updates category
     {text::kCheckingUpdates, "Wird gesucht…"},
-    {text::kCheckingUpdatesText, "Der Update-Server wird gefragt."},
+    {text::kCheckingUpdatesText, "Der Update-Server wird abgefragt."},
     {text::kUpdateNotChecked, "Suche fehlgeschlagen"},
     {text::kLastCheck, "Letzte Suche"},
     {text::kInstalledVersion, "Installierte Version"},
@@ -611,14 +611,14 @@ constexpr Text kTexts[] = {
     {text::kCalibrateAssignAgain, "Neu zuweisen"},
     {text::kCalibrateAutomatic, "automatisch"},
     {text::kCalibrateAssigned, "zugewiesen"},
-    {text::kCalibratePushWhammy, "Drücke den Whammy-Hebel ganz durch und halte ihn"},
+    {text::kCalibratePushWhammy, "Whammy-Hebel ganz durchdrücken und halten"},
     {text::kCalibrateReleaseWhammy, "Jetzt loslassen"},
     {text::kCalibrateNoMovement, "Keine Bewegung erkannt: Versuche es noch einmal"},
     {text::kCalibrateTilt, "Neigung"},
-    {text::kCalibrateTiltUp, "Neige den Hals nach oben wie für Vantaflare und halte ihn so"},
-    {text::kCalibrateTiltBack, "Jetzt zurück in deine Spielhaltung"},
+    {text::kCalibrateTiltUp, "Hals wie für Vantaflare anheben und halten"},
+    {text::kCalibrateTiltBack, "Jetzt zurück in die Spielhaltung"},
     {text::kWhammyTip, "Whammy-Hebel immer gedrückt oder ohne Wirkung? Weise ihn zu: X löscht die Zuweisung."},
-    {text::kTiltTip, "Neigen bringt dir kein Vantaflare? Weise die Neigung zu: X löscht die Zuweisung."},
+    {text::kTiltTip, "Neigen löst kein Vantaflare aus? Weise die Neigung zu: X löscht die Zuweisung."},
     {text::kSticksTip, "Steuerkreuz und Sticks bleiben, wie sie sind."},
     {text::kEscapeTip,
      "Esc lässt sich wie jede andere Taste belegen. Um eine Belegung abzubrechen, warte 6 Sekunden oder drücke B auf "
@@ -723,8 +723,8 @@ constexpr Text kTexts[] = {
     {text::kPlayStyleKeyboardTip,
      "Spielweise: Controller, wie in Zarnith III: In einem Song liest das Spiel die Tastatur mit dem Controller-Code "
      "von Zarnith III: Eine gedrückte Bundtaste spielt, einen Anschlag gibt es nicht (die Pfeiltasten tun im Song "
-     "nichts), und die offene Note liegt auf der Taste der rechten Schultertaste. In den Menüs bleiben die Tasten, wie "
-     "sie sind. Gitarre, wie eine der Xbox 360: Die Pfeiltasten schlagen an."},
+     "nichts), und die offene Note liegt auf der Taste für die rechte Schultertaste. In den Menüs bleiben die Tasten, "
+     "wie sie sind. Gitarre, wie eine der Xbox 360: Die Pfeiltasten schlagen an."},
     {text::kInSong, "Im Song"},
     {text::kNavigation, "Navigation"},
     {text::kFretGreen, "Grüner Bund"},
@@ -782,16 +782,16 @@ constexpr Text kTexts[] = {
      "Die Lautstärke des Spiels von 0 bis 200 %, zusätzlich zur Lautstärke von Windows und den Reglern im Spiel. Über "
      "100 % können die lautesten Stellen verzerren."},
     {text::kMuteInBackground, "Im Hintergrund stumm"},
-    {text::kMuteInBackgroundDescription, "Stille, solange ein anderes Fenster vorne ist."},
+    {text::kMuteInBackgroundDescription, "Stille, solange ein anderes Fenster im Vordergrund ist."},
     {text::kMuteInBackgroundHelp,
      "Ein: Das Spiel verstummt, solange du ein anderes Fenster verwendest (Alt+Tab, ein anderes Programm), und sein "
      "Ton kommt wieder, wenn du zurückkehrst."},
     {text::kGraphicsCard, "Grafikkarte"},
-    {text::kGraphicsCardDescription, "Die GPU, mit der das Spiel zeichnet."},
+    {text::kGraphicsCardDescription, "Die GPU, die das Spiel rendert."},
     {text::kGraphicsCardHelp,
-     "Auf einem PC mit zwei Grafikkarten (der integrierten und der dedizierten eines Laptops) diejenige, mit der das "
-     "Spiel zeichnet, für beide Renderer. „Automatisch“ überlässt dem Renderer die Wahl: VeltRenderer nimmt die "
-     "dedizierte Karte, Xenos die erste, die Windows auflistet."},
+     "Auf einem PC mit zwei Grafikkarten (der integrierten und der dedizierten eines Laptops) diejenige, die das Spiel "
+     "rendert, für beide Renderer. „Automatisch“ überlässt dem Renderer die Wahl: VeltRenderer nimmt die dedizierte "
+     "Karte, Xenos die erste, die Windows auflistet."},
     {text::kGraphicsCardAutomatic, "Automatisch"},
 
     // Drum kits and keyboard layouts
@@ -859,7 +859,7 @@ constexpr Text kTexts[] = {
     {text::kXenosLacksUpscaling, "Mit Xenos gibt es kein Upscaling und kein Nachschärfen."},
     {text::kHighwayCategoryText, "Wie die Notenbahn im Spiel aussieht."},
     {text::kStageCategoryText, "Der Ort, an dem die Band auftritt."},
-    {text::kSoundCategoryText, "Die Klänge des Spiels, die du ändern kannst."},
+    {text::kSoundCategoryText, "Sounds des Spiels, die du ändern kannst."},
     {text::kToolsCategoryText, "Für Entwickler und Tester."},
     {text::kModsText, "Mods ändern das Spiel selbst. Manche sind experimentell."},
     {text::kUpdatesCategoryText, "Launcher und Spiel auf dem neuesten Stand."},
@@ -881,7 +881,7 @@ constexpr Text kTexts[] = {
     {text::kAmbientOcclusion, "Umgebungsverdeckung"},
     {text::kAmbientOcclusionDescription, "Weiche Schatten in Ecken, Falten und wo sich Dinge berühren."},
     {text::kAmbientOcclusionHelp,
-     "„Original“ behält die des Spiels, eine leichte Schattierung der Bühne, die vor der Band gezeichnet wird. "
+     "„Original“ behält die des Spiels, eine leichte Schattierung der Bühne, die vor der Band gerendert wird. "
      "„Niedrig“ bis „Ultra“ ersetzen sie durch eine feinere über der ganzen Szene samt Band (XeGTAO), was die "
      "Grafikkarte etwas Arbeit kostet: „Hoch“ braucht auf einer RTX 4070 Ti etwa 0,25 ms pro Bild bei 1280x720 und "
      "etwa 1,3 ms bei 3440x1440; „Niedrig“ kostet am wenigsten."},
@@ -902,10 +902,10 @@ constexpr Text kTexts[] = {
      "bei Bühne, Band und Publikum; ein feines Muster kann nach einem Schnitt kurz flimmern. Kommt zu „Texturdetails“ "
      "hinzu."},
     {text::kGameChannelsAutomatic, "5.1 auf Surround-Lautsprechern, sonst Stereo."},
-    {text::kGameChannelsSurround, "Das Spiel gibt sein 5.1 (sein Dolby Digital) auf jedem Gerät aus."},
+    {text::kGameChannelsSurround, "Das Spiel gibt sein 5.1 (Dolby Digital) auf jedem Gerät aus."},
     {text::kGameChannelsTwo, "Das Spiel geht von zwei Lautsprechern aus."},
     {text::kGameChannelsHelp,
-     "Dem Spiel wird gesagt, auf welchen Lautsprechern es spielt. „Automatisch“: 5.1 auf einem Gerät mit "
+     "Das Spiel erfährt, auf welchen Lautsprechern es spielt. „Automatisch“: 5.1 auf einem Gerät mit "
      "Surround-Lautsprechern, auf den anderen Stereo. „5.1“: immer, wie vor dieser Option (ein Stereogerät bekommt es "
      "auf zwei Kanäle gemischt). „Stereo“ und „Mono“: zwei Lautsprecher (bei Mono derselbe Ton auf beiden Seiten). Das "
      "Timing der Noten bleibt gleich, was du auch wählst."},
@@ -919,7 +919,7 @@ constexpr Text kGameTexts[] = {
     {game::slot::kBloom, "Bloom"},
     {game::slot::kBloomDescription, "Das Leuchten um Lichter und helle Flächen."},
     {game::slot::kDepthOfField, "Tiefenschärfe"},
-    {game::slot::kDepthOfFieldDescription, "Der unscharfe Hintergrund in manchen Kameraeinstellungen."},
+    {game::slot::kDepthOfFieldDescription, "Der unscharfe Hintergrund in manchen Kameraaufnahmen."},
     {game::slot::kColorLooks, "Farblooks"},
     {game::slot::kColorLooksDescription, "Die Looks der Auftrittsorte: schwarzweiß, sepia, negativ und getönt."},
     {game::slot::kFilmGrain, "Filmkorn"},
@@ -953,24 +953,25 @@ constexpr Text kGameTexts[] = {
     {game::slot::kBloomHelp,
      "Der Lichtschein um die Bühnenlichter und die hellsten Flächen. Aus: Das Bild ist schärfer und flacher."},
     {game::slot::kDepthOfFieldHelp,
-     "Zeichnet den Hintergrund in manchen Kameraeinstellungen unscharf, wie das Objektiv einer Kamera. Aus: Alles "
-     "bleibt scharf."},
+     "Zeigt den Hintergrund in manchen Kameraaufnahmen unscharf, wie das Objektiv einer Kamera. Aus: Alles bleibt "
+     "scharf."},
     {game::slot::kColorLooksHelp,
-     "Die Looks, zwischen denen die Bühnen während eines Songs wechseln: schwarzweiß, sepia, Fotonegativ, Fotokopie, "
-     "reduzierte Farben, Tönungen und stärkerer Kontrast. Aus: Die Szene behält ihre eigenen Farben, auch bei der "
-     "Fernsehshow unter den Bühnen, und die Blenden zu Schwarz oder Weiß am Ende eines Songs entfallen ebenfalls."},
+     "Die Looks, zwischen denen die Auftrittsorte während eines Songs wechseln: schwarzweiß, sepia, Fotonegativ, "
+     "Fotokopie, reduzierte Farben, Tönungen und stärkerer Kontrast. Aus: Die Szene behält ihre eigenen Farben, auch "
+     "bei der Fernsehshow unter den Auftrittsorten, und die Blenden zu Schwarz oder Weiß am Ende eines Songs entfallen "
+     "ebenfalls."},
     {game::slot::kFilmGrainHelp, "Ein feines Korn über dem Bild, wie bei Film oder altem Video."},
     {game::slot::kTrailsHelp,
      "Manche Looks lassen verblassende Kopien von allem zurück, was sich bewegt, wie eine alte Videokamera. Aus: "
      "Nichts zieht nach."},
     {game::slot::kFilmFrameRateHelp,
      "Manche Looks zeigen die Bühne wie im Film: Ihr Bild ändert sich nur 30-mal pro Sekunde, während Notenbahn und "
-     "HUD flüssig bleiben. Aus: Die Bühne läuft mit der vollen Bildrate; sie wird dann in jedem Bild gezeichnet, was "
+     "HUD flüssig bleiben. Aus: Die Bühne läuft mit der vollen Bildrate; sie wird dann in jedem Bild gerendert, was "
      "Prozessor und Grafikkarte stärker fordert."},
     {game::slot::kMenuBarsHelp,
      "Bei einem Bildformat breiter als 16:9 erscheinen Menüs, Ladebildschirme und Videos, die für 16:9 gemacht sind, "
      "mit schwarzen Balken an den Seiten. Ab dem Intro eines Songs füllt die Bühne den ganzen Bildschirm. Aus: Auch "
-     "die Menüs füllen den Bildschirm; ihre für 16:9 gezeichneten Bilder enden vor dem Rand."},
+     "die Menüs füllen den Bildschirm; ihre für 16:9 gestalteten Grafiken enden vor dem Rand."},
     {game::slot::kVoiceInSpeakersHelp,
      "Velloran: Corvenna spielt über den Ton des Spiels ab, was das Mikrofon hört, wie auf der Konsole. Über "
      "Lautsprecher kann sich ein empfindliches Mikrofon selbst hören und pfeifen (Rückkopplung): Schalte dies dann aus "
@@ -1013,7 +1014,7 @@ constexpr Text kGameTexts[] = {
     {game::slot::kHighwayScale, "Größe der Notenbahn"},
     {game::slot::kHighwayScaleDescription, "Wie groß die Notenbahn ist, wenn du allein spielst."},
     {game::slot::kHighwayLength, "Länge der Notenbahn"},
-    {game::slot::kHighwayLengthDescription, "Noten früher und weiter hinten sehen."},
+    {game::slot::kHighwayLengthDescription, "Noten früher sehen, von weiter hinten."},
     {game::slot::kHighwayPerspective, "Perspektive der Notenbahn"},
     {game::slot::kHighwayPerspectiveDescription, "Wie geneigt die Notenbahn wirkt: flacher oder steiler."},
     {game::slot::kHitWindow, "Trefferfenster"},
@@ -1075,9 +1076,9 @@ constexpr Text kGameTexts[] = {
      "Spieler, auch du, um einem Song zuzusehen. Gilt ab dem Start des nächsten Songs. So erzielte Punktzahlen können "
      "als deine gespeichert werden."},
     {game::slot::kDepthOfFieldStrengthHelp,
-     "Wie stark die Kameraeinstellungen zeichnen, was nicht im Fokus liegt. 100 % gilt auf der Konsole: Die meisten "
-     "zeichnen den Hintergrund ganz unscharf und ein Drittel auch das Motiv ein wenig. Mit 75, 50 und 25 % wird "
-     "weniger vom unscharfen Bild eingemischt; der Fokus bleibt, wo ihn die Einstellung setzt."},
+     "Wie stark die Kameraaufnahmen unscharf machen, was nicht im Fokus liegt. 100 % ist die Stärke der Konsole: Die "
+     "meisten Aufnahmen zeigen den Hintergrund ganz unscharf und ein Drittel von ihnen auch das Motiv ein wenig. Mit "
+     "75, 50 und 25 % wird weniger vom unscharfen Bild beigemischt; der Fokus bleibt, wo die Aufnahme ihn setzt."},
 
     // Choices: values
     {game::slot::kHitWindowOriginal, "Original (-100 / +100 ms)"},

@@ -21,7 +21,7 @@ constexpr Text kTexts[] = {
     {text::kHintBack, "Indietro"},
     {text::kHintPlay, "Gioca"},
     {text::kSettingsNote, "Le modifiche vengono salvate automaticamente e si applicano quando giochi."},
-    {text::kResetToDefaults, "Ripristina predefiniti"},
+    {text::kResetToDefaults, "Ripristina impostazioni"},
     {text::kAboutRecompilation, "Ricompilazione nativa per PC del gioco Xbox 360"},
     {text::kQuit, "Esci"},
     {text::kPlayButton, "GIOCA"},
@@ -52,7 +52,7 @@ constexpr Text kTexts[] = {
     {text::kFormatBarsAboveBelow, "Bande sopra e sotto."},
     {text::kYourScreen, "Il tuo schermo"},
     {text::kInternalResolution, "Risoluzione interna"},
-    {text::kInternalResolutionHelp, "La risoluzione a cui viene disegnato il gioco."},
+    {text::kInternalResolutionHelp, "La risoluzione a cui viene renderizzato il gioco."},
     {text::kResolutionTimesWhole, "%d × %d per un numero intero."},
     {text::kAutomatic, "Automatica"},
     {text::kOriginalResolution, "(originale)"},
@@ -61,7 +61,8 @@ constexpr Text kTexts[] = {
     {text::kGraphicsApi, "API grafica"},
     {text::kRecommendedBadge, "Consigliato"},
     {text::kVeltRendererHelp,
-     "Disegna il gioco in modo nativo con Vulkan, alla risoluzione interna che scegli e con il proprio antialiasing."},
+     "Renderizza il gioco in modo nativo con Vulkan, alla risoluzione interna che scegli e con il proprio "
+     "antialiasing."},
     {text::kVulkanNotFound, "Richiede Vulkan, che non è stato trovato su questo PC."},
     {text::kXenosHelp, "Emula la GPU di Xbox 360. Sceglilo se qualcosa non si vede bene con VeltRenderer."},
     {text::kFrameRate, "Frame rate"},
@@ -73,7 +74,7 @@ constexpr Text kTexts[] = {
     {text::kAntialiasingNone, "Nessuno"},
     {text::kExperimentalBadge, "sperimentale"},
     {text::kAnisotropicFiltering, "Filtro anisotropico"},
-    {text::kAnisotropicFilteringHelp, "Nitidezza delle texture viste di sbieco."},
+    {text::kAnisotropicFilteringHelp, "Nitidezza delle texture viste in prospettiva."},
     {text::kOff, "Off"},
     {text::kOn, "On"},
     {text::kShadowQuality, "Qualità delle ombre"},
@@ -110,20 +111,20 @@ constexpr Text kTexts[] = {
     {text::kDebugKeysClash, "Questi azionano un comando e non aprono nulla: %s"},
     {text::kUpscaling, "Upscaling"},
     {text::kUpscalingDescription,
-     "Disegna il gioco più piccolo e poi lo ingrandisce: per schede grafiche modeste e 4K."},
+     "Renderizza il gioco più piccolo e poi lo ingrandisce: per schede grafiche modeste e 4K."},
     {text::kUpscalingHelpNativeOnly,
-     "Off: l'immagine alla risoluzione interna che scegli. AMD FSR 1 e NVIDIA Image Scaling la disegnano più piccola "
-     "(quanto, lo dice la Qualità) e ingrandiscono l'immagine finita allo schermo, mantenendo nitidi i bordi e il "
-     "testo; entrambi funzionano con qualsiasi scheda grafica. AMD FSR 3.1 e NVIDIA DLSS, nei giochi che li offrono, "
-     "ricostruiscono la scena 3D da più fotogrammi e ne smussano anche i bordi; con Nativa smussano soltanto i bordi, "
-     "alla risoluzione dello schermo. DLSS richiede una scheda NVIDIA RTX."},
+     "Off: l'immagine alla risoluzione interna che scegli. AMD FSR 1 e NVIDIA Image Scaling la renderizzano più "
+     "piccola (quanto, lo dice la Qualità) e ingrandiscono l'immagine finita allo schermo, mantenendo nitidi i bordi e "
+     "il testo; entrambi funzionano con qualsiasi scheda grafica. AMD FSR 3.1 e NVIDIA DLSS, nei giochi che li "
+     "offrono, ricostruiscono la scena 3D da più fotogrammi e ne smussano anche i bordi; con «Nativa» smussano "
+     "soltanto i bordi, alla risoluzione dello schermo. DLSS richiede una scheda NVIDIA RTX."},
     {text::kUpscalingHelp,
-     "Off: l'immagine alla risoluzione interna che scegli. AMD FSR 1 e NVIDIA Image Scaling disegnano il gioco più "
+     "Off: l'immagine alla risoluzione interna che scegli. AMD FSR 1 e NVIDIA Image Scaling renderizzano il gioco più "
      "piccolo (quanto, lo dice la Qualità, anche sotto le sue 720 linee; solo la scena 3D o tutta l'immagine, dove il "
      "gioco lascia la scelta) e lo ingrandiscono alla risoluzione dello schermo, mantenendo nitidi i bordi; entrambi "
      "funzionano con qualsiasi scheda grafica. AMD FSR 3.1 e NVIDIA DLSS ricostruiscono la scena 3D da più fotogrammi "
-     "e ne smussano anche i bordi; con Nativa smussano soltanto i bordi, alla risoluzione dello schermo. DLSS richiede "
-     "una scheda NVIDIA RTX."},
+     "e ne smussano anche i bordi; con «Nativa» smussano soltanto i bordi, alla risoluzione dello schermo. DLSS "
+     "richiede una scheda NVIDIA RTX."},
     {text::kUpscalingOff, "Off"},
     {text::kUpscalingOffChoice, "L'immagine alla risoluzione interna"},
     {text::kFsr1Choice, "Ingrandisce l'immagine; ogni GPU"},
@@ -132,37 +133,38 @@ constexpr Text kTexts[] = {
     {text::kDlssChoice, "Con IA; solo NVIDIA RTX"},
     {text::kUpscalingQuality, "Qualità"},
     {text::kUpscalingQualityHelpLimited,
-     "Quanto più piccola viene disegnata l'immagine prima di essere ingrandita: Ultra qualità 77 % delle linee dello "
-     "schermo, Qualità 67 %, Bilanciata 59 %, Prestazioni 50 %, Ultra prestazioni 33 %. FSR 1 e NIS disegnano almeno "
-     "le 720 linee del gioco, quindi uno schermo più piccolo offre meno livelli. Con FSR 3.1 e DLSS, Nativa mantiene "
-     "la risoluzione dello schermo e smussa soltanto i bordi (DLAA); gli altri loro livelli sono sperimentali."},
+     "Quanto più piccola viene renderizzata l'immagine prima di essere ingrandita: Ultra qualità 77 % delle linee "
+     "dello schermo, Qualità 67 %, Bilanciata 59 %, Prestazioni 50 %, Ultra prestazioni 33 %. FSR 1 e NIS renderizzano "
+     "almeno le 720 linee del gioco, quindi uno schermo più piccolo offre meno livelli. Con FSR 3.1 e DLSS, «Nativa» "
+     "mantiene la risoluzione dello schermo e smussa soltanto i bordi (DLAA); gli altri loro livelli sono "
+     "sperimentali."},
     {text::kUpscalingQualityHelp,
-     "Quanto più piccolo viene disegnato il gioco prima di essere ingrandito: Ultra qualità 77 % delle linee dello "
+     "Quanto più piccolo viene renderizzato il gioco prima di essere ingrandito: Ultra qualità 77 % delle linee dello "
      "schermo, Qualità 67 %, Bilanciata 59 %, Prestazioni 50 %, Ultra prestazioni 33 % (su uno schermo 1080p: 831, "
-     "720, 635, 540 e 360 linee). Con FSR 3.1 e DLSS, Nativa mantiene la risoluzione dello schermo e smussa soltanto i "
-     "bordi (DLAA); gli altri loro livelli sono sperimentali."},
+     "720, 635, 540 e 360 linee). Con FSR 3.1 e DLSS, «Nativa» mantiene la risoluzione dello schermo e smussa soltanto "
+     "i bordi (DLAA); gli altri loro livelli sono sperimentali."},
     {text::kUpscaleNative, "Nativa"},
     {text::kUpscaleUltraQuality, "Ultra qualità"},
     {text::kUpscaleQuality, "Qualità"},
     {text::kUpscaleBalanced, "Bilanciata"},
     {text::kUpscalePerformance, "Prestazioni"},
     {text::kUpscaleUltraPerformance, "Ultra prestazioni"},
-    {text::kUpscaleDrawnAt, "Disegnato a %s"},
+    {text::kUpscaleDrawnAt, "Renderizzato a %s"},
     {text::kUpscaleSmoothsOnly, "Smussa soltanto i bordi"},
     {text::kResolutionSetByQuality, "Impostata dalla qualità dell'upscaling."},
     {text::kSceneOnlyNote, "Solo la scena 3D"},
     {text::kSceneOnlyNoteHelp,
-     "Solo la scena 3D viene disegnata a questa dimensione. L'upscaling la porta alla risoluzione dello schermo, alla "
-     "quale vengono disegnati l'HUD e gli effetti del gioco."},
+     "Solo la scena 3D viene renderizzata a questa dimensione. L'upscaling la porta alla risoluzione dello schermo, "
+     "alla quale vengono renderizzati l'HUD e gli effetti del gioco."},
     {text::kLowerResolutionFor, "Risoluzione ridotta per"},
     {text::kLowerResolutionForDescription,
-     "Ciò che una risoluzione interna minore o FSR 1 / NIS disegnano più piccolo."},
+     "Ciò che una risoluzione interna minore o FSR 1 / NIS renderizzano più piccolo."},
     {text::kLowerResolutionForHelp,
-     "Quando la risoluzione interna o la qualità di FSR 1 e NIS disegna meno linee di quelle dello schermo. Solo la "
-     "scena 3D: il mondo e i personaggi vengono disegnati più piccoli e ingranditi, mentre l'HUD, i menu e gli effetti "
-     "del gioco restano nitidi alla risoluzione dello schermo. Tutta l'immagine: tutto viene disegnato più piccolo, "
-     "anche l'HUD e il testo; è meno nitido, ma il più leggero per la scheda grafica, perché gli effetti del gioco e "
-     "il suo HUD pesano quanto la scena 3D."},
+     "Quando la risoluzione interna o la qualità di FSR 1 e NIS renderizza meno linee di quelle dello schermo. Solo la "
+     "scena 3D: il mondo e i personaggi vengono renderizzati più piccoli e ingranditi, mentre l'HUD, i menu e gli "
+     "effetti del gioco restano nitidi alla risoluzione dello schermo. Tutta l'immagine: tutto viene renderizzato più "
+     "piccolo, anche l'HUD e il testo; è meno nitido, ma il più leggero per la scheda grafica, perché gli effetti del "
+     "gioco e il suo HUD pesano quanto la scena 3D."},
     {text::kSceneOnly, "Solo la scena 3D"},
     {text::kSceneOnlyChoice, "L'HUD e i menu restano nitidi"},
     {text::kWholeImage, "Tutta l'immagine"},
@@ -171,21 +173,21 @@ constexpr Text kTexts[] = {
     {text::kSharpness, "Nitidezza"},
     {text::kSharpnessDescription, "Rende più nitida l'immagine finale, HUD compreso."},
     {text::kSharpnessHelp,
-     "Media è il livello consigliato da AMD e NVIDIA; FSR 1 e NIS partono da lì. Con FSR 1 e NIS è la loro nitidezza; "
-     "altrimenti AMD CAS. Funziona anche senza upscaling."},
+     "«Media» è il livello consigliato da AMD e NVIDIA; FSR 1 e NIS partono da lì. Con FSR 1 e NIS è la loro "
+     "nitidezza; altrimenti AMD CAS. Funziona anche senza upscaling."},
     {text::kSharpnessOff, "Off"},
     {text::kLevelLow, "Bassa"},
     {text::kLevelMedium, "Media"},
     {text::kLevelHigh, "Alta"},
     {text::kFrameGeneration, "Generazione di fotogrammi"},
-    {text::kFrameGenerationDescription, "Un fotogramma creato da AMD FSR 3.1 ogni due del gioco."},
+    {text::kFrameGenerationDescription, "Un fotogramma creato da AMD FSR 3.1 tra ogni due del gioco."},
     {text::kFrameGenerationHelpHalved,
-     "On: il gioco va alla metà del frame rate scelto in Schermo e AMD FSR 3.1 disegna un fotogramma tra ogni due dei "
+     "On: il gioco va alla metà del frame rate scelto in Schermo e AMD FSR 3.1 crea un fotogramma tra ogni due dei "
      "suoi, così lo schermo mostra il frame rate intero con meno lavoro per la scheda grafica. Aggiunge un piccolo "
      "ritardo (circa 6 ms con il gioco a 80 FPS; calibra di nuovo il video) e tiene attivo il V-Sync. Richiede AMD FSR "
      "3.1 o NVIDIA DLSS in Upscaling e almeno 120 FPS."},
     {text::kFrameGenerationHelpDoubled,
-     "On: AMD FSR 3.1 disegna un fotogramma tra ogni due del gioco, così lo schermo ne mostra il doppio. Aggiunge un "
+     "On: AMD FSR 3.1 crea un fotogramma tra ogni due del gioco, così lo schermo ne mostra il doppio. Aggiunge un "
      "piccolo ritardo (circa mezzo fotogramma del gioco) e tiene attivo il V-Sync. Richiede AMD FSR 3.1 o NVIDIA DLSS "
      "in Upscaling e un monitor da almeno 120 Hz."},
     {text::kFrameGenerationRates, "Il gioco a %d FPS, %d sullo schermo"},
@@ -229,7 +231,7 @@ constexpr Text kTexts[] = {
     {text::kKeyStart, "Start"},
     {text::kKeyBack, "Back"},
     {text::kUnassigned, "Non assegnato"},
-    {text::kPressKey, "Premi un tasto…"},
+    {text::kPressKey, "Premi tasto…"},
     {text::kModifierIsButtonNow,
      "%s ora è un pulsante di gioco. Le combinazioni con %s funzionano con il tasto dell'altro lato."},
     {text::kIsDebugKey, "%s è un tasto di debug: qui aziona solo questo comando."},
@@ -273,7 +275,7 @@ constexpr Text kTexts[] = {
     {text::kButtonBack, "Back"},
     {text::kButtonDpad, "Croce"},
     {text::kButtonGuide, "Pulsante Guida"},
-    {text::kPressButton, "Premi un pulsante…"},
+    {text::kPressButton, "Premi pulsante…"},
     {text::kController, "Controller"},
 
     // Achievements
@@ -435,8 +437,8 @@ constexpr Text kTexts[] = {
     {text::kSavesConflict, "Questo profilo ha già salvataggi di %s"},
     {text::kSavesConflictText,
      "Vengono da un'altra installazione del gioco. Quali vuoi tenere? Gli altri restano in una copia di backup."},
-    {text::kKeepInstallationSaves, "Dell'installazione"},
-    {text::kKeepProfileSaves, "Del profilo"},
+    {text::kKeepInstallationSaves, "Quelli dell'installazione"},
+    {text::kKeepProfileSaves, "Quelli del profilo"},
     {text::kSavesInProfile, "I tuoi salvataggi di %s ora sono nel tuo profilo."},
     {text::kSavesNotCopied,
      "Impossibile copiare i tuoi salvataggi nel profilo (%s): il gioco continua a usarli dov'erano."},
@@ -503,7 +505,7 @@ constexpr Text kTexts[] = {
     {text::kGameCategoryText, "Le lingue e l'avvio del gioco."},
     {text::kDisplayCategoryText, "Dove si apre il gioco e come riempie il tuo schermo."},
     {text::kGraphicsCategoryText,
-     "Che cosa disegna il gioco, a quale dimensione e come viene ingrandito al tuo schermo."},
+     "Con che cosa viene renderizzato il gioco, a quale dimensione e come viene ingrandito."},
     {text::kControlsElsewhere, "I tuoi strumenti e il controller si configurano nella scheda Comandi."},
     {text::kCurrentValue, "Valore attuale"},
     {text::kResetCategory, "Ripristina %s"},
@@ -513,7 +515,7 @@ constexpr Text kTexts[] = {
     {text::kNeeds, "Richiede «%s»"},
     {text::kOnlyWhenNot, "Solo se «%s» non è %s"},
     {text::kRenderer, "Renderer"},
-    {text::kVeltRendererChoice, "Disegna il gioco in modo nativo con Vulkan."},
+    {text::kVeltRendererChoice, "Renderizza il gioco in modo nativo con Vulkan."},
     {text::kXenosChoice, "Emula la GPU di Xbox 360. Provalo se il gioco non si vede bene."},
 
     // Secret achievements, filters
@@ -611,7 +613,7 @@ constexpr Text kTexts[] = {
     {text::kCalibrateTiltUp, "Alza il manico come per Vantaflare e tienilo così"},
     {text::kCalibrateTiltBack, "Ora torna alla posizione in cui suoni"},
     {text::kWhammyTip, "La leva del vibrato è sempre premuta o non fa nulla? Assegnala: X cancella l'assegnazione."},
-    {text::kTiltTip, "Inclinando non ottieni Vantaflare? Assegna Inclinazione: X cancella l'assegnazione."},
+    {text::kTiltTip, "Inclinando non ottieni Vantaflare? Assegna «Inclinazione»: X cancella l'assegnazione."},
     {text::kSticksTip, "La croce e le levette restano come sono."},
     {text::kEscapeTip,
      "Esc può essere assegnato come ogni altro tasto. Per annullare un'assegnazione, aspetta 6 secondi o premi B su un "
@@ -674,7 +676,7 @@ constexpr Text kTexts[] = {
     {text::kMicrophoneChannelOf, "Canale %d"},
     {text::kMicrophoneMono, "Mono"},
     {text::kSinging, "Canta: %s"},
-    {text::kNobodySings, "Ancora nessun controller canta: scegli Voce come strumento del controller del cantante."},
+    {text::kNobodySings, "Ancora nessun controller canta: scegli «Voce» come strumento del controller del cantante."},
     {text::kInstrument, "Strumento"},
     {text::kInstrumentGuitar, "Chitarra"},
     {text::kInstrumentVocals, "Voce"},
@@ -682,7 +684,7 @@ constexpr Text kTexts[] = {
     {text::kMicrophonePanelTitle, "Canta con il microfono del tuo PC"},
     {text::kMicrophonePanelText,
      "Il gioco sente il microfono che scegli qui come il proprio microfono USB. Il cantante gioca con un controller il "
-     "cui strumento è Voce: sceglilo su quel controller."},
+     "cui strumento è «Voce»: sceglilo su quel controller."},
     {text::kMicrophoneLevelTip,
      "Canta forte come in un brano: la barra deve arrivare al giallo e restare fuori dal rosso. Il Guadagno la "
      "sposta."},
@@ -690,8 +692,8 @@ constexpr Text kTexts[] = {
      "Un'interfaccia audio con il microfono su un ingresso: scegli il canale di quell'ingresso."},
     {text::kMicrophoneWindowsTip, "Mentre il gioco è aperto, Windows mostra che sta usando il microfono."},
     {text::kInstrumentTip,
-     "Strumento: Chitarra, Batteria o Voce. Con Batteria suona la batteria (a 5 o 4 corsie); con Voce è del cantante, "
-     "che ha bisogno di un microfono (Microfono, sotto la tastiera)."},
+     "Strumento: Chitarra, Batteria o Voce. Con «Batteria» suona la batteria (a 5 o 4 corsie); con «Voce» è del "
+     "cantante, che ha bisogno di un microfono (Microfono, sotto la tastiera)."},
     {text::kMicrophoneGain, "Guadagno"},
     {text::kSingerControllerTitle, "Il controller del cantante"},
     {text::kSingerControllerText,
@@ -707,12 +709,12 @@ constexpr Text kTexts[] = {
     {text::kPlayStyleGuitar, "Chitarra · Xbox 360"},
     {text::kPlayStyleControllerTip,
      "Stile di gioco (proprio di ogni controller): Controller, come in Zarnith III: il gioco lo legge con il codice "
-     "per controller di Zarnith III: un tasto della chitarra premuto suona, rilasciarlo mai. I suoi pulsanti in un "
-     "brano sono a sé, separati da quelli dei menu: In un brano, i tasti della chitarra, la nota a vuoto, Vantaflare e "
-     "la leva del vibrato, ciascuno su un massimo di due pulsanti (quelli di Zarnith III: LT, LB, RB, RT e A, B, Back "
-     "o la croce, una delle levette; su un pulsante, la leva del vibrato è tutto o niente); Navigazione, i menu e il "
-     "menu di pausa. Chitarra, come una di Xbox 360: tasti su A, B, Y, X e LB, plettrata sulla croce, leva del vibrato "
-     "sulla levetta destra: per una chitarra che Windows vede come un controller (con un adattatore)."},
+     "per controller di Zarnith III: premere un tasto della chitarra suona la nota, rilasciarlo mai. I suoi pulsanti "
+     "in un brano sono a sé, separati da quelli dei menu: In un brano, i tasti della chitarra, la nota a vuoto, "
+     "Vantaflare e la leva del vibrato, ciascuno su un massimo di due pulsanti (quelli di Zarnith III: LT, LB, RB, RT "
+     "e A, B, Back o la croce, una delle levette; su un pulsante, la leva del vibrato è tutto o niente); Navigazione, "
+     "i menu e il menu di pausa. Chitarra, come una di Xbox 360: tasti su A, B, Y, X e LB, plettrata sulla croce, leva "
+     "del vibrato sulla levetta destra: per una chitarra che Windows vede come un controller (con un adattatore)."},
     {text::kPlayStyleKeyboardTip,
      "Stile di gioco: Controller, come in Zarnith III: in un brano il gioco legge la tastiera con il codice per "
      "controller di Zarnith III: premere un tasto della chitarra suona, non c'è plettrata (le frecce non fanno nulla "
@@ -752,7 +754,7 @@ constexpr Text kTexts[] = {
     {text::kOutputDevice, "Dispositivo di uscita"},
     {text::kOutputDeviceDescription, "Dove si sente il gioco."},
     {text::kOutputDeviceHelp,
-     "Il dispositivo da cui esce il suono del gioco. Predefinito di Windows segue quello scelto in Windows, anche se "
+     "Il dispositivo da cui esce il suono del gioco. «Predefinito di Windows» segue quello scelto in Windows, anche se "
      "lo cambi mentre giochi. Se un dispositivo non è collegato all'avvio del gioco, il suono resta su quello "
      "predefinito."},
     {text::kOutputDefault, "Predefinito di Windows"},
@@ -765,25 +767,25 @@ constexpr Text kTexts[] = {
     {text::kChannelsStereoChoice, "Il suono surround mixato in due canali."},
     {text::kChannelsMonoChoice, "Lo stesso suono su entrambi i lati: un auricolare o un altoparlante."},
     {text::kChannelsHelp,
-     "Il gioco mixa il suono in 5.1. Automatico lo riproduce in 5.1 su un dispositivo con altoparlanti surround e lo "
-     "mixa in stereo sugli altri. Stereo lo mixa sempre in due canali (per le cuffie che dichiarano un 7.1 virtuale). "
-     "Mono riproduce lo stesso suono su entrambi i lati, per un solo auricolare, un solo altoparlante o chi sente da "
-     "un lato."},
+     "Il gioco mixa il suono in 5.1. «Automatico» lo riproduce in 5.1 su un dispositivo con altoparlanti surround e lo "
+     "mixa in stereo sugli altri. «Stereo» lo mixa sempre in due canali (per le cuffie che dichiarano un 7.1 "
+     "virtuale). «Mono» riproduce lo stesso suono su entrambi i lati, per un solo auricolare, un solo altoparlante o "
+     "chi sente da un lato."},
     {text::kVolume, "Volume"},
     {text::kVolumeDescription, "Il volume del gioco, oltre a quello di Windows."},
     {text::kVolumeHelp,
      "Il volume del gioco, da 0 a 200 %, applicato oltre al volume di Windows e ai cursori del gioco. Sopra il 100 % i "
      "momenti più forti possono distorcere."},
     {text::kMuteInBackground, "Muto in secondo piano"},
-    {text::kMuteInBackgroundDescription, "Silenzio mentre un'altra finestra è davanti."},
+    {text::kMuteInBackgroundDescription, "Silenzio mentre un'altra finestra è in primo piano."},
     {text::kMuteInBackgroundHelp,
      "On: il gioco si silenzia mentre usi un'altra finestra (Alt+Tab, un altro programma) e il suono torna quando "
      "rientri."},
     {text::kGraphicsCard, "Scheda grafica"},
-    {text::kGraphicsCardDescription, "La GPU con cui il gioco disegna."},
+    {text::kGraphicsCardDescription, "La GPU che renderizza il gioco."},
     {text::kGraphicsCardHelp,
-     "Su un PC con due schede grafiche (quella integrata e quella dedicata di un portatile), quella con cui il gioco "
-     "disegna, per entrambi i renderer. Automatica lascia la scelta al renderer: VeltRenderer prende la scheda "
+     "Su un PC con due schede grafiche (quella integrata e quella dedicata di un portatile), quella che renderizza il "
+     "gioco, per entrambi i renderer. «Automatica» lascia la scelta al renderer: VeltRenderer prende la scheda "
      "dedicata, Xenos la prima che Windows elenca."},
     {text::kGraphicsCardAutomatic, "Automatica"},
 
@@ -807,8 +809,8 @@ constexpr Text kTexts[] = {
      "X torna indietro, Invio è Start. Emulatore: i tasti di un emulatore. Poi cambia qualsiasi tasto: la disposizione "
      "diventa «I tuoi tasti»."},
     {text::kDrumKitTip,
-     "Tipo di batteria: 5 corsie suona la pista di Zarnith (due piatti, giallo e arancione); 4 corsie suona la pista "
-     "di Corvenna (rosso, giallo, blu, verde), come una batteria di Corvenna sulla console."},
+     "Tipo di batteria: «5 corsie» suona la pista di Zarnith (due piatti, giallo e arancione); «4 corsie» suona la "
+     "pista di Corvenna (rosso, giallo, blu, verde), come una batteria di Corvenna sulla console."},
 
     // GameInput; DLSS model
     {text::kGameInputGuitars, "Chitarre Xbox One"},
@@ -851,7 +853,7 @@ constexpr Text kTexts[] = {
     {text::kXenosLacksDlss, "Con Xenos non ci sono upscaling, DLSS, antialiasing né nitidezza."},
     {text::kXenosLacksUpscaling, "Con Xenos non ci sono upscaling né nitidezza."},
     {text::kHighwayCategoryText, "L'aspetto della pista delle note nel gioco."},
-    {text::kStageCategoryText, "Il locale intorno alla band."},
+    {text::kStageCategoryText, "Il locale in cui suona la band."},
     {text::kSoundCategoryText, "I suoni del gioco che puoi cambiare."},
     {text::kToolsCategoryText, "Per sviluppatori e tester."},
     {text::kModsText, "Le mod cambiano il gioco stesso. Alcune sono sperimentali."},
@@ -874,15 +876,15 @@ constexpr Text kTexts[] = {
     {text::kAmbientOcclusion, "Occlusione ambientale"},
     {text::kAmbientOcclusionDescription, "Ombre morbide negli angoli, nelle pieghe e dove le cose si toccano."},
     {text::kAmbientOcclusionHelp,
-     "Original mantiene quella del gioco, una leggera ombreggiatura del palco disegnata prima della band. Da Bassa a "
-     "Ultra la sostituiscono con una più fine su tutta la scena, band compresa (XeGTAO), che dà un po' di lavoro alla "
-     "scheda grafica: Alta richiede circa 0,25 ms per fotogramma a 1280x720 e circa 1,3 ms a 3440x1440 su una RTX 4070 "
-     "Ti; Bassa pesa meno di tutte."},
+     "«Original» mantiene quella del gioco, una leggera ombreggiatura del palco renderizzata prima della band. Da "
+     "«Bassa» a «Ultra» la sostituiscono con una più fine su tutta la scena, band compresa (XeGTAO), che dà un po' di "
+     "lavoro alla scheda grafica: «Alta» richiede circa 0,25 ms per fotogramma a 1280x720 e circa 1,3 ms a 3440x1440 "
+     "su una RTX 4070 Ti; «Bassa» pesa meno di tutte."},
     {text::kTextureDetail, "Dettaglio delle texture"},
     {text::kTextureDetailDescription, "Texture più nitide su palco, band e pubblico."},
     {text::kTextureDetailHelp,
-     "Normale sceglie il dettaglio di ogni texture per la risoluzione dell'immagine. Più nitido e Molto nitido usano "
-     "un livello più fine (mezzo livello o uno intero): più dettaglio su palco, band e pubblico, al prezzo di un "
+     "«Normale» sceglie il dettaglio di ogni texture per la risoluzione dell'immagine. «Più nitido» e «Molto nitido» "
+     "usano un livello più fine (mezzo livello o uno intero): più dettaglio su palco, band e pubblico, al prezzo di un "
      "leggero sfarfallio dei motivi fini in movimento. La pista delle note e l'HUD non cambiano."},
     {text::kTexturesNormal, "Normale"},
     {text::kTexturesSharper, "Più nitido"},
@@ -893,7 +895,7 @@ constexpr Text kTexts[] = {
      "Il consiglio di NVIDIA e AMD per il loro upscaling: le texture della scena 3D un livello più nitide di quanto "
      "dia la sua risoluzione, un dettaglio che l'upscaling ricava sommando più fotogrammi. Superfici più nitide su "
      "palco, band e pubblico; un motivo fine può sfarfallare per un attimo dopo un cambio di inquadratura. Si aggiunge "
-     "a Dettaglio delle texture."},
+     "a «Dettaglio delle texture»."},
     {text::kGameChannelsAutomatic, "5.1 su altoparlanti surround, stereo sugli altri."},
     {text::kGameChannelsSurround, "Il gioco riproduce il suo 5.1 (Dolby Digital) su qualsiasi dispositivo."},
     {text::kGameChannelsTwo, "Al gioco viene detto che ci sono due altoparlanti."},
@@ -931,7 +933,7 @@ constexpr Text kGameTexts[] = {
     {game::slot::kKeepSpeedDescription, "Le note raggiungono la linea di battuta veloci come al 100 %."},
     {game::slot::kNoStrumLimit, "Nessun limite di plettrata"},
     {game::slot::kNoStrumLimitDescription, "Ogni plettrata conta, per quanto veloce tu sia."},
-    {game::slot::kInfiniteFrontEnd, "Tasti in anticipo senza limiti"},
+    {game::slot::kInfiniteFrontEnd, "HOPO in anticipo senza limiti"},
     {game::slot::kInfiniteFrontEndDescription,
      "Gli HOPO premuti presto contano appena entrano nella finestra di tempismo."},
     {game::slot::kHammerOnLock, "Blocco degli hammer-on"},
@@ -958,12 +960,12 @@ constexpr Text kGameTexts[] = {
      "sono scie."},
     {game::slot::kFilmFrameRateHelp,
      "Alcuni stili mostrano il palco come al cinema: la sua immagine cambia solo 30 volte al secondo, mentre la pista "
-     "delle note e l'HUD restano fluidi. Off, il palco si muove al frame rate pieno; viene quindi disegnato in ogni "
+     "delle note e l'HUD restano fluidi. Off, il palco si muove al frame rate pieno; viene quindi renderizzato in ogni "
      "fotogramma, con più lavoro per il processore e la scheda grafica."},
     {game::slot::kMenuBarsHelp,
      "Con un formato immagine più largo di 16:9, i menu, le schermate di caricamento e i video, fatti per 16:9, "
      "appaiono con bande nere ai lati. Dall'introduzione di un brano il palco riempie tutto lo schermo. Off, anche i "
-     "menu riempiono lo schermo; i loro disegni, fatti per 16:9, finiscono prima dei bordi."},
+     "menu riempiono lo schermo; le loro illustrazioni, fatte per 16:9, finiscono prima dei bordi."},
     {game::slot::kVoiceInSpeakersHelp,
      "Velloran: Corvenna riproduce nel suono del gioco ciò che sente il microfono, come su console. Con gli "
      "altoparlanti, un microfono sensibile può sentire se stesso e fischiare (effetto Larsen): disattiva questa "
@@ -1042,9 +1044,9 @@ constexpr Text kGameTexts[] = {
      "prosegue la stessa prospettiva. Il 100 % è quella della console."},
     {game::slot::kHitWindowHelp,
      "Il tempo attorno a ogni nota in cui una plettrata o un hammer-on la colpisce, per chitarra, basso e batteria (la "
-     "voce ha il suo). Originale è quello di Velloran: Corvenna: 100 ms prima e dopo. Nimbrell dà 16 ms in più prima "
-     "della nota; Jesmoor è più stretto, 70 ms per lato; Ampia è 130 ms. Gli hammer-on mantengono il loro margine in "
-     "più dopo la finestra (Tolleranza degli HOPO, più sotto). Se non è Originale, i punteggi non sono confrontabili "
+     "voce ha il suo). «Originale» è quello di Velloran: Corvenna: 100 ms prima e dopo. Nimbrell dà 16 ms in più prima "
+     "della nota; Jesmoor è più stretto, 70 ms per lato; «Ampia» è 130 ms. Gli hammer-on mantengono il loro margine in "
+     "più dopo la finestra (Tolleranza degli HOPO, più sotto). Se non è «Originale», i punteggi non sono confrontabili "
      "con quelli della console."},
     {game::slot::kSustainLeniencyHelp,
      "Come in Krosmet: quando rilasci il tasto di una nota lunga, la nota continua per questo tempo come se lo tenessi "
@@ -1053,9 +1055,9 @@ constexpr Text kGameTexts[] = {
      "conta come tenuta fino in fondo. Finché perdona, la nota continua a dare punti come se la tenessi. Off (0), come "
      "su console, finisce nel momento in cui rilasci."},
     {game::slot::kStrumLeniencyHelp,
-     "Quando plettri con i tasti sbagliati mentre una nota è nella finestra di tempismo, il gioco aspetta questo tempo "
-     "che tu li corregga prima di contare una plettrata di troppo; correggili in tempo e la nota è presa. 60 ms è il "
-     "valore della console; Jesmoor usa 50."},
+     "Quando plettri con i tasti sbagliati mentre una nota è nella finestra di tempismo, il gioco ti lascia questo "
+     "tempo per correggerli prima di contare una plettrata di troppo; correggili in tempo e la nota è presa. 60 ms è "
+     "il valore della console; Jesmoor usa 50."},
     {game::slot::kHopoLeniencyHelp,
      "Un hammer-on o pull-off si può ancora suonare per questo tempo dopo la chiusura della finestra di tempismo, e "
      "solo allora la nota è mancata. 60 ms è il valore della console; 0 chiude gli HOPO insieme alla finestra."},
@@ -1091,13 +1093,13 @@ constexpr Text kGameTexts[] = {
     {game::slot::kVocals, "Voce"},
     {game::slot::kPlayStyleControllerTip,
      "Stile di gioco (proprio di ogni controller): Controller, come in Zarnith III: in un brano il gioco lo legge con "
-     "il proprio codice per controller per una chitarra (quello di Pellucor, dai suoi giochi Zarnith): un tasto della "
-     "chitarra premuto suona, rilasciarlo mai. I suoi pulsanti in un brano sono a sé, separati da quelli dei menu: In "
-     "un brano, i tasti della chitarra, Orvaline e la leva del vibrato, ciascuno su un massimo di due pulsanti (LT, "
-     "LB, RB, RT e A, Back o la croce, una delle levette; su un pulsante, la leva del vibrato è tutto o niente); "
-     "Navigazione, i menu e il menu di pausa. Chitarra, come una di Xbox 360: tasti su A, B, Y, X e LB, plettrata "
-     "sulla croce, leva del vibrato sulla levetta destra: per una chitarra che Windows vede come un controller (con un "
-     "adattatore)."},
+     "il proprio codice per controller per una chitarra (quello di Pellucor, dai suoi giochi Zarnith): premere un "
+     "tasto della chitarra suona la nota, rilasciarlo mai. I suoi pulsanti in un brano sono a sé, separati da quelli "
+     "dei menu: In un brano, i tasti della chitarra, Orvaline e la leva del vibrato, ciascuno su un massimo di due "
+     "pulsanti (LT, LB, RB, RT e A, Back o la croce, una delle levette; su un pulsante, la leva del vibrato è tutto o "
+     "niente); Navigazione, i menu e il menu di pausa. Chitarra, come una di Xbox 360: tasti su A, B, Y, X e LB, "
+     "plettrata sulla croce, leva del vibrato sulla levetta destra: per una chitarra che Windows vede come un "
+     "controller (con un adattatore)."},
     {game::slot::kPlayStyleKeyboardTip,
      "Stile di gioco: Controller, come in Zarnith III: in un brano il gioco legge la tastiera con il proprio codice "
      "per controller per una chitarra: premere un tasto della chitarra suona e non c'è plettrata (le frecce non fanno "

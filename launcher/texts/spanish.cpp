@@ -52,7 +52,7 @@ constexpr Text kTexts[] = {
     {text::kFormatBarsAboveBelow, "Bandas arriba y abajo."},
     {text::kYourScreen, "Tu pantalla"},
     {text::kInternalResolution, "Resolución interna"},
-    {text::kInternalResolutionHelp, "La resolución a la que se dibuja el juego."},
+    {text::kInternalResolutionHelp, "La resolución a la que se renderiza el juego."},
     {text::kResolutionTimesWhole, "%d × %d por un número entero."},
     {text::kAutomatic, "Automática"},
     {text::kOriginalResolution, "(original)"},
@@ -61,7 +61,7 @@ constexpr Text kTexts[] = {
     {text::kGraphicsApi, "API gráfica"},
     {text::kRecommendedBadge, "Recomendado"},
     {text::kVeltRendererHelp,
-     "Dibuja el juego de forma nativa con Vulkan, a la resolución interna que elijas y con su propio antialiasing."},
+     "Renderiza el juego de forma nativa con Vulkan, a la resolución interna que elijas y con su propio antialiasing."},
     {text::kVulkanNotFound, "Necesita Vulkan, que no se ha encontrado en este PC."},
     {text::kXenosHelp, "Emula la GPU de Xbox 360. Elígelo si algo se ve mal con VeltRenderer."},
     {text::kFrameRate, "Tasa de fotogramas"},
@@ -111,20 +111,20 @@ constexpr Text kTexts[] = {
     {text::kDebugKeysClash, "Estas accionan un control y no abren nada: %s"},
     {text::kUpscaling, "Reescalado"},
     {text::kUpscalingDescription,
-     "Dibuja el juego más pequeño y luego lo amplía: para tarjetas gráficas modestas y 4K."},
+     "Renderiza el juego más pequeño y luego lo amplía: para tarjetas gráficas modestas y 4K."},
     {text::kUpscalingHelpNativeOnly,
-     "Desactivado: la imagen a la resolución interna que elijas. AMD FSR 1 y NVIDIA Image Scaling la dibujan más "
+     "Desactivado: la imagen a la resolución interna que elijas. AMD FSR 1 y NVIDIA Image Scaling la renderizan más "
      "pequeña (cuánto, lo dice la Calidad) y amplían la imagen terminada a la pantalla, manteniendo nítidos los bordes "
      "y el texto; ambos funcionan con cualquier tarjeta gráfica. AMD FSR 3.1 y NVIDIA DLSS, en los juegos que los "
-     "ofrecen, reconstruyen la escena 3D a partir de varios fotogramas y también suavizan sus bordes; en Nativo solo "
+     "ofrecen, reconstruyen la escena 3D a partir de varios fotogramas y también suavizan sus bordes; en «Nativo» solo "
      "suavizan los bordes, a la resolución de la pantalla. DLSS necesita una tarjeta NVIDIA RTX."},
     {text::kUpscalingHelp,
-     "Desactivado: la imagen a la resolución interna que elijas. AMD FSR 1 y NVIDIA Image Scaling dibujan el juego más "
-     "pequeño (cuánto, lo dice la Calidad, también por debajo de sus 720 líneas; solo la escena 3D o toda la imagen, "
-     "si el juego deja elegir) y lo amplían a la resolución de la pantalla, manteniendo nítidos los bordes; ambos "
-     "funcionan con cualquier tarjeta gráfica. AMD FSR 3.1 y NVIDIA DLSS reconstruyen la escena 3D a partir de varios "
-     "fotogramas y también suavizan sus bordes; en Nativo solo suavizan los bordes, a la resolución de la pantalla. "
-     "DLSS necesita una tarjeta NVIDIA RTX."},
+     "Desactivado: la imagen a la resolución interna que elijas. AMD FSR 1 y NVIDIA Image Scaling renderizan el juego "
+     "más pequeño (cuánto, lo dice la Calidad, también por debajo de sus 720 líneas; solo la escena 3D o toda la "
+     "imagen, si el juego deja elegir) y lo amplían a la resolución de la pantalla, manteniendo nítidos los bordes; "
+     "ambos funcionan con cualquier tarjeta gráfica. AMD FSR 3.1 y NVIDIA DLSS reconstruyen la escena 3D a partir de "
+     "varios fotogramas y también suavizan sus bordes; en «Nativo» solo suavizan los bordes, a la resolución de la "
+     "pantalla. DLSS necesita una tarjeta NVIDIA RTX."},
     {text::kUpscalingOff, "Desactivado"},
     {text::kUpscalingOffChoice, "La imagen a la resolución interna"},
     {text::kFsr1Choice, "Amplía la imagen; cualquier GPU"},
@@ -133,14 +133,15 @@ constexpr Text kTexts[] = {
     {text::kDlssChoice, "Con IA; solo NVIDIA RTX"},
     {text::kUpscalingQuality, "Calidad"},
     {text::kUpscalingQualityHelpLimited,
-     "Cuánto más pequeña se dibuja la imagen antes de ampliarla: Ultracalidad 77 % de las líneas de la pantalla, "
-     "Calidad 67 %, Equilibrado 59 %, Rendimiento 50 %, Ultrarrendimiento 33 %. FSR 1 y NIS dibujan al menos las 720 "
-     "líneas propias del juego, así que una pantalla más pequeña ofrece menos niveles. Con FSR 3.1 y DLSS, Nativo "
-     "mantiene la resolución de la pantalla y solo suaviza los bordes (DLAA); sus demás niveles son experimentales."},
+     "Cuánto más pequeña se renderiza la imagen antes de ampliarla: Ultracalidad 77 % de las líneas de la pantalla, "
+     "Calidad 67 %, Equilibrado 59 %, Rendimiento 50 %, Ultrarrendimiento 33 %. FSR 1 y NIS renderizan al menos las "
+     "720 líneas propias del juego, así que una pantalla más pequeña ofrece menos niveles. Con FSR 3.1 y DLSS, "
+     "«Nativo» mantiene la resolución de la pantalla y solo suaviza los bordes (DLAA); sus demás niveles son "
+     "experimentales."},
     {text::kUpscalingQualityHelp,
-     "Cuánto más pequeño se dibuja el juego antes de ampliarlo: Ultracalidad 77 % de las líneas de la pantalla, "
+     "Cuánto más pequeño se renderiza el juego antes de ampliarlo: Ultracalidad 77 % de las líneas de la pantalla, "
      "Calidad 67 %, Equilibrado 59 %, Rendimiento 50 %, Ultrarrendimiento 33 % (en una pantalla 1080p: 831, 720, 635, "
-     "540 y 360 líneas). Con FSR 3.1 y DLSS, Nativo mantiene la resolución de la pantalla y solo suaviza los bordes "
+     "540 y 360 líneas). Con FSR 3.1 y DLSS, «Nativo» mantiene la resolución de la pantalla y solo suaviza los bordes "
      "(DLAA); sus demás niveles son experimentales."},
     {text::kUpscaleNative, "Nativo"},
     {text::kUpscaleUltraQuality, "Ultracalidad"},
@@ -148,22 +149,22 @@ constexpr Text kTexts[] = {
     {text::kUpscaleBalanced, "Equilibrado"},
     {text::kUpscalePerformance, "Rendimiento"},
     {text::kUpscaleUltraPerformance, "Ultrarrendimiento"},
-    {text::kUpscaleDrawnAt, "Dibujado a %s"},
+    {text::kUpscaleDrawnAt, "Renderizado a %s"},
     {text::kUpscaleSmoothsOnly, "Solo suaviza los bordes"},
     {text::kResolutionSetByQuality, "La fija la calidad del reescalado."},
     {text::kSceneOnlyNote, "Solo la escena 3D"},
     {text::kSceneOnlyNoteHelp,
-     "Solo la escena 3D se dibuja a este tamaño. El reescalado la lleva a la resolución de la pantalla, y a esa se "
-     "dibujan el HUD y los efectos del juego."},
+     "Solo la escena 3D se renderiza a este tamaño. El reescalado la lleva a la resolución de la pantalla, a la que "
+     "también se renderizan el HUD y los efectos del juego."},
     {text::kLowerResolutionFor, "Menor resolución para"},
     {text::kLowerResolutionForDescription,
-     "Lo que se dibuja más pequeño con menos resolución interna o con FSR 1 / NIS."},
+     "Lo que se renderiza más pequeño con menos resolución interna o con FSR 1 / NIS."},
     {text::kLowerResolutionForHelp,
-     "Cuando la resolución interna o la calidad de FSR 1 y NIS dibuja menos líneas que las de la pantalla. Solo la "
-     "escena 3D: el mundo y los personajes se dibujan más pequeños y se amplían, mientras que el HUD, los menús y los "
-     "efectos del juego siguen nítidos a la resolución de la pantalla. Toda la imagen: todo se dibuja más pequeño, "
-     "también el HUD y el texto; queda más borroso, pero es lo más ligero para la tarjeta gráfica, ya que los efectos "
-     "del juego y su HUD cuestan tanto como su escena 3D."},
+     "Cuando la resolución interna o la calidad de FSR 1 y NIS renderiza menos líneas que las de la pantalla. Solo la "
+     "escena 3D: el mundo y los personajes se renderizan más pequeños y se amplían, mientras que el HUD, los menús y "
+     "los efectos del juego siguen nítidos a la resolución de la pantalla. Toda la imagen: todo se renderiza más "
+     "pequeño, también el HUD y el texto; queda más borroso, pero es lo más ligero para la tarjeta gráfica, ya que los "
+     "efectos del juego y su HUD cuestan tanto como su escena 3D."},
     {text::kSceneOnly, "Solo la escena 3D"},
     {text::kSceneOnlyChoice, "El HUD y los menús siguen nítidos"},
     {text::kWholeImage, "Toda la imagen"},
@@ -172,8 +173,8 @@ constexpr Text kTexts[] = {
     {text::kSharpness, "Nitidez"},
     {text::kSharpnessDescription, "Da nitidez a la imagen final, HUD incluido."},
     {text::kSharpnessHelp,
-     "Media es lo que recomiendan AMD y NVIDIA; FSR 1 y NIS empiezan con ella. Con FSR 1 y NIS, es su propio realce de "
-     "nitidez; en los demás casos, AMD CAS. También funciona sin reescalado."},
+     "«Media» es lo que recomiendan AMD y NVIDIA; FSR 1 y NIS empiezan con ella. Con FSR 1 y NIS, es su propio realce "
+     "de nitidez; en los demás casos, AMD CAS. También funciona sin reescalado."},
     {text::kSharpnessOff, "Desactivada"},
     {text::kLevelLow, "Baja"},
     {text::kLevelMedium, "Media"},
@@ -181,13 +182,13 @@ constexpr Text kTexts[] = {
     {text::kFrameGeneration, "Generación de fotogramas"},
     {text::kFrameGenerationDescription, "Un fotograma creado por AMD FSR 3.1 entre cada dos del juego."},
     {text::kFrameGenerationHelpHalved,
-     "Activado: el juego va a la mitad de la tasa de fotogramas elegida en Pantalla y AMD FSR 3.1 dibuja un fotograma "
+     "Activado: el juego va a la mitad de la tasa de fotogramas elegida en Pantalla y AMD FSR 3.1 crea un fotograma "
      "entre cada dos de los suyos, así que la pantalla muestra la tasa completa con menos trabajo para la tarjeta "
      "gráfica. Añade un poco de retraso (unos 6 ms con el juego a 80 FPS; vuelve a calibrar el vídeo) y mantiene "
      "V-Sync activado. Necesita AMD FSR 3.1 o NVIDIA DLSS en Reescalado y 120 FPS o más."},
     {text::kFrameGenerationHelpDoubled,
-     "Activado: AMD FSR 3.1 dibuja un fotograma entre cada dos del juego, así que la pantalla muestra el doble. Añade "
-     "un poco de retraso (más o menos medio fotograma del juego) y mantiene V-Sync activado. Necesita AMD FSR 3.1 o "
+     "Activado: AMD FSR 3.1 crea un fotograma entre cada dos del juego, así que la pantalla muestra el doble. Añade un "
+     "poco de retraso (más o menos medio fotograma del juego) y mantiene V-Sync activado. Necesita AMD FSR 3.1 o "
      "NVIDIA DLSS en Reescalado y un monitor de 120 Hz o más."},
     {text::kFrameGenerationRates, "El juego a %d FPS, %d en pantalla"},
     {text::kFrameGenerationTwice, "El doble de fotogramas en pantalla"},
@@ -199,7 +200,7 @@ constexpr Text kTexts[] = {
 
     // Controls: keyboard and mouse, names of keys and buttons
     {text::kKeyboardPlay, "Jugar con teclado y ratón"},
-    {text::kKeyboardPlayDescription, "Funcionan como el mando del jugador 1, junto con uno conectado."},
+    {text::kKeyboardPlayDescription, "Funcionan como el mando del jugador 1, además de uno conectado."},
     {text::kKeysMovement, "Movimiento · Stick izquierdo"},
     {text::kKeysCamera, "Cámara · Stick derecho"},
     {text::kKeysButtons, "Botones"},
@@ -230,9 +231,9 @@ constexpr Text kTexts[] = {
     {text::kKeyStart, "Start"},
     {text::kKeyBack, "Back"},
     {text::kUnassigned, "Sin asignar"},
-    {text::kPressKey, "Pulsa una tecla…"},
+    {text::kPressKey, "Pulsa tecla…"},
     {text::kModifierIsButtonNow,
-     "%s ahora es un botón. Las combinaciones con %s funcionan con la tecla del otro lado."},
+     "%s ahora es una tecla de juego. Las combinaciones con %s funcionan con la tecla del otro lado."},
     {text::kIsDebugKey, "%s es una tecla de depuración: aquí solo acciona este control."},
     {text::kIsAchievementsKey, "%s muestra los logros: aquí solo acciona este control."},
     {text::kMouseCamera, "Cámara con el ratón"},
@@ -333,7 +334,7 @@ constexpr Text kTexts[] = {
     {text::kSetupStepIso, "Archivo ISO"},
     {text::kSetupStepInstallation, "Instalación"},
     {text::kSetupStepReady, "Listo"},
-    {text::kSetupWelcome, "¡Hola!"},
+    {text::kSetupWelcome, "Te damos la bienvenida"},
     {text::kSetupWelcomeText,
      "Antes de jugar hay que instalar el juego. El launcher extrae sus archivos de tu ISO de Xbox 360; solo tendrás "
      "que hacerlo una vez."},
@@ -501,7 +502,7 @@ constexpr Text kTexts[] = {
     // Setting rows
     {text::kGameCategoryText, "Los idiomas y cómo se inicia el juego."},
     {text::kDisplayCategoryText, "Dónde se abre el juego y cómo llena tu pantalla."},
-    {text::kGraphicsCategoryText, "Qué dibuja el juego, a qué tamaño y cómo se amplía a tu pantalla."},
+    {text::kGraphicsCategoryText, "Con qué se renderiza el juego, a qué tamaño y cómo se amplía a tu pantalla."},
     {text::kControlsElsewhere, "Tus instrumentos y el mando se configuran en la pestaña Controles."},
     {text::kCurrentValue, "Valor actual"},
     {text::kResetCategory, "Restablecer %s"},
@@ -511,7 +512,7 @@ constexpr Text kTexts[] = {
     {text::kNeeds, "Necesita «%s»"},
     {text::kOnlyWhenNot, "Solo si «%s» no es %s"},
     {text::kRenderer, "Renderizador"},
-    {text::kVeltRendererChoice, "Dibuja el juego de forma nativa con Vulkan."},
+    {text::kVeltRendererChoice, "Renderiza el juego de forma nativa con Vulkan."},
     {text::kXenosChoice, "Emula la GPU de Xbox 360. Pruébalo si el juego se ve mal."},
 
     // Secret achievements, filters
@@ -607,7 +608,7 @@ constexpr Text kTexts[] = {
     {text::kCalibrateTiltUp, "Levanta el mástil como para Vantaflare y mantenlo"},
     {text::kCalibrateTiltBack, "Ahora vuelve a tu postura de juego"},
     {text::kWhammyTip, "¿La palanca de trémolo está siempre pulsada o no hace nada? Asígnala: X borra la asignación."},
-    {text::kTiltTip, "¿Inclinar la guitarra no te da Vantaflare? Asigna Inclinación: X borra la asignación."},
+    {text::kTiltTip, "¿Inclinar la guitarra no te da Vantaflare? Asigna «Inclinación»: X borra la asignación."},
     {text::kSticksTip, "La cruceta y los sticks se quedan como están."},
     {text::kEscapeTip,
      "Esc se puede asignar como cualquier otra tecla. Para cancelar una asignación, espera 6 segundos o pulsa B en un "
@@ -670,7 +671,7 @@ constexpr Text kTexts[] = {
     {text::kMicrophoneChannelOf, "Canal %d"},
     {text::kMicrophoneMono, "Mono"},
     {text::kSinging, "Cantando: %s"},
-    {text::kNobodySings, "Ningún mando canta todavía: elige Voz como instrumento del mando de quien canta."},
+    {text::kNobodySings, "Ningún mando canta todavía: elige «Voz» como instrumento del mando de quien canta."},
     {text::kInstrument, "Instrumento"},
     {text::kInstrumentGuitar, "Guitarra"},
     {text::kInstrumentVocals, "Voz"},
@@ -678,7 +679,7 @@ constexpr Text kTexts[] = {
     {text::kMicrophonePanelTitle, "Canta con el micrófono de tu PC"},
     {text::kMicrophonePanelText,
      "El juego oye el micrófono que elijas aquí como su propio micrófono USB. Quien canta juega con un mando cuyo "
-     "instrumento es Voz: elígelo en ese mando."},
+     "instrumento es «Voz»: elígelo en ese mando."},
     {text::kMicrophoneLevelTip,
      "Canta tan alto como en una canción: la barra debe llegar al amarillo sin entrar en el rojo. La Ganancia la "
      "mueve."},
@@ -686,7 +687,7 @@ constexpr Text kTexts[] = {
      "Una interfaz de audio con el micrófono en una entrada: elige el canal de esa entrada."},
     {text::kMicrophoneWindowsTip, "Mientras el juego está abierto, Windows muestra que está usando el micrófono."},
     {text::kInstrumentTip,
-     "Instrumento: Guitarra, Batería o Voz. Con Batería, toca la batería (de 5 o 4 carriles); con Voz, es de quien "
+     "Instrumento: Guitarra, Batería o Voz. Con «Batería», toca la batería (de 5 o 4 carriles); con «Voz», es de quien "
      "canta, que necesita un micrófono (Micrófono, debajo del teclado)."},
     {text::kMicrophoneGain, "Ganancia"},
     {text::kSingerControllerTitle, "El mando de quien canta"},
@@ -703,9 +704,9 @@ constexpr Text kTexts[] = {
     {text::kPlayStyleGuitar, "Guitarra · Xbox 360"},
     {text::kPlayStyleControllerTip,
      "Estilo de juego (propio de cada mando): Mando, como en Zarnith III: el juego lo lee con el código de mando de "
-     "Zarnith III: un traste pulsado toca, soltarlo nunca. Sus botones en una canción son propios, aparte de los de "
-     "los menús: En una canción, los trastes, la nota al aire, Vantaflare y la palanca de trémolo, cada uno en hasta "
-     "dos botones (los de Zarnith III: LT, LB, RB, RT y A, B, Back o la cruceta, cualquiera de los sticks; en un "
+     "Zarnith III: pulsar un traste toca la nota; soltarlo, nunca. Sus botones en una canción son propios, aparte de "
+     "los de los menús: En una canción, los trastes, la nota al aire, Vantaflare y la palanca de trémolo, cada uno en "
+     "hasta dos botones (los de Zarnith III: LT, LB, RB, RT y A, B, Back o la cruceta, cualquiera de los sticks; en un "
      "botón, la palanca de trémolo es todo o nada); Navegación, los menús y el menú de pausa. Guitarra, como una de "
      "Xbox 360: trastes en A, B, Y, X y LB, rasgueo en la cruceta, palanca de trémolo en el stick derecho: para una "
      "guitarra que Windows ve como un mando (con un adaptador)."},
@@ -748,7 +749,7 @@ constexpr Text kTexts[] = {
     {text::kOutputDevice, "Dispositivo de salida"},
     {text::kOutputDeviceDescription, "Dónde suena el juego."},
     {text::kOutputDeviceHelp,
-     "El dispositivo por el que suena el juego. Predeterminado de Windows sigue el elegido en Windows, también si lo "
+     "El dispositivo por el que suena el juego. «Predeterminado de Windows» sigue el elegido en Windows, también si lo "
      "cambias mientras juegas. Si un dispositivo no está conectado al iniciar el juego, el sonido se queda en el "
      "predeterminado."},
     {text::kOutputDefault, "Predeterminado de Windows"},
@@ -761,10 +762,10 @@ constexpr Text kTexts[] = {
     {text::kChannelsStereoChoice, "El sonido envolvente mezclado en dos canales."},
     {text::kChannelsMonoChoice, "El mismo sonido en ambos lados: un auricular o un altavoz."},
     {text::kChannelsHelp,
-     "El juego mezcla su sonido en 5.1. Automático lo reproduce en 5.1 en un dispositivo con altavoces envolventes y "
-     "lo mezcla en estéreo en los demás. Estéreo lo mezcla siempre en dos canales (para auriculares que se anuncian "
-     "como 7.1 virtual). Mono reproduce el mismo sonido en ambos lados, para un solo auricular, un altavoz o quien oye "
-     "de un lado."},
+     "El juego mezcla su sonido en 5.1. «Automático» lo reproduce en 5.1 en un dispositivo con altavoces envolventes y "
+     "lo mezcla en estéreo en los demás. «Estéreo» lo mezcla siempre en dos canales (para auriculares que se anuncian "
+     "como 7.1 virtual). «Mono» reproduce el mismo sonido en ambos lados, para un solo auricular, un altavoz o quien "
+     "oye de un lado."},
     {text::kVolume, "Volumen"},
     {text::kVolumeDescription, "El volumen del juego, además del de Windows."},
     {text::kVolumeHelp,
@@ -776,11 +777,11 @@ constexpr Text kTexts[] = {
      "Activado: el juego se silencia mientras usas otra ventana (Alt+Tab, otro programa) y el sonido vuelve cuando "
      "regresas."},
     {text::kGraphicsCard, "Tarjeta gráfica"},
-    {text::kGraphicsCardDescription, "La GPU con la que se dibuja el juego."},
+    {text::kGraphicsCardDescription, "La GPU con la que se renderiza el juego."},
     {text::kGraphicsCardHelp,
-     "En un PC con dos tarjetas gráficas (la integrada y la dedicada de un portátil), la que dibuja el juego, para "
-     "ambos renderizadores. Automático deja la elección al renderizador: VeltRenderer toma la tarjeta dedicada; Xenos, "
-     "la primera que enumera Windows."},
+     "En un PC con dos tarjetas gráficas (la integrada y la dedicada de un portátil), la que renderiza el juego, para "
+     "ambos renderizadores. «Automático» deja la elección al renderizador: VeltRenderer toma la tarjeta dedicada; "
+     "Xenos, la primera que enumera Windows."},
     {text::kGraphicsCardAutomatic, "Automático"},
 
     // Drum kits and keyboard layouts
@@ -803,7 +804,7 @@ constexpr Text kTexts[] = {
      "vuelve atrás, Intro es Start. Emulador: las teclas de un emulador. Después cambia la tecla que quieras: la "
      "distribución pasa a ser «Tus propias teclas»."},
     {text::kDrumKitTip,
-     "Tipo de batería: 5 carriles toca la pista de Zarnith (dos platillos, amarillo y naranja); 4 carriles toca la "
+     "Tipo de batería: «5 carriles» toca la pista de Zarnith (dos platillos, amarillo y naranja); «4 carriles» toca la "
      "pista propia de Corvenna (rojo, amarillo, azul, verde), como una batería de Corvenna en la consola."},
 
     // GameInput; DLSS model
@@ -870,15 +871,15 @@ constexpr Text kTexts[] = {
     {text::kAmbientOcclusion, "Oclusión ambiental"},
     {text::kAmbientOcclusionDescription, "Sombras suaves en rincones, pliegues y donde las cosas se tocan."},
     {text::kAmbientOcclusionHelp,
-     "Original mantiene la del juego, un leve sombreado del escenario que se dibuja antes que la banda. De Baja a "
-     "Ultra la sustituyen por una más fina en toda la escena, banda incluida (XeGTAO), que da algo de trabajo a la "
-     "tarjeta gráfica: Alta tarda unos 0,25 ms por fotograma a 1280x720 y unos 1,3 ms a 3440x1440 en una RTX 4070 Ti; "
-     "Baja es la que menos cuesta."},
+     "«Original» mantiene la del juego, un leve sombreado del escenario que se renderiza antes que la banda. De «Baja» "
+     "a «Ultra» la sustituyen por una más fina en toda la escena, banda incluida (XeGTAO), que da algo de trabajo a la "
+     "tarjeta gráfica: «Alta» tarda unos 0,25 ms por fotograma a 1280x720 y unos 1,3 ms a 3440x1440 en una RTX 4070 "
+     "Ti; «Baja» es la que menos cuesta."},
     {text::kTextureDetail, "Detalle de texturas"},
     {text::kTextureDetailDescription, "Texturas más nítidas en el escenario, la banda y el público."},
     {text::kTextureDetailHelp,
-     "Normal elige el detalle de cada textura según la resolución de la imagen. Más nítido y Muy nítido toman un nivel "
-     "más fino (medio nivel o uno entero): más detalle en el escenario, la banda y el público, a costa de cierto "
+     "«Normal» elige el detalle de cada textura según la resolución de la imagen. «Más nítido» y «Muy nítido» toman un "
+     "nivel más fino (medio nivel o uno entero): más detalle en el escenario, la banda y el público, a costa de cierto "
      "parpadeo en los patrones finos en movimiento. La pista de notas y el HUD no cambian."},
     {text::kTexturesNormal, "Normal"},
     {text::kTexturesSharper, "Más nítido"},
@@ -889,7 +890,7 @@ constexpr Text kTexts[] = {
      "El consejo de NVIDIA y AMD para sus reescaladores: las texturas de la escena 3D un nivel más nítidas de lo que "
      "da su resolución, un detalle que el reescalado resuelve sumando varios fotogramas. Superficies más nítidas en el "
      "escenario, la banda y el público; un patrón fino puede parpadear un momento tras un cambio de plano. Se suma a "
-     "Detalle de texturas."},
+     "«Detalle de texturas»."},
     {text::kGameChannelsAutomatic, "5.1 en altavoces envolventes, estéreo en los demás."},
     {text::kGameChannelsSurround, "El juego reproduce su 5.1 (Dolby Digital) sea cual sea el dispositivo."},
     {text::kGameChannelsTwo, "Se indica al juego que hay dos altavoces."},
@@ -900,7 +901,7 @@ constexpr Text kTexts[] = {
      "mismo, elijas lo que elijas."},
     {text::kFrameRateUnlimited, "Sin límite"},
     {text::kFrameRateExperimental,
-     "Experimental por encima de 240: sin V-Sync, la sincronización del juego aún se comprueba."},
+     "Experimental por encima de 240: sin V-Sync; la sincronización del juego aún está en pruebas."},
     {text::kFrameRateByVSync, "Con V-Sync, los %d Hz del monitor. Desactiva V-Sync para esta tasa."},
 };
 
@@ -927,7 +928,7 @@ constexpr Text kGameTexts[] = {
     {game::slot::kKeepSpeedDescription, "Las notas llegan a la línea de golpeo tan rápido como al 100 %."},
     {game::slot::kNoStrumLimit, "Sin límite de rasgueo"},
     {game::slot::kNoStrumLimitDescription, "Cada rasgueo cuenta, por muy rápido que rasguees."},
-    {game::slot::kInfiniteFrontEnd, "Trastes por adelantado sin límite"},
+    {game::slot::kInfiniteFrontEnd, "HOPO por adelantado sin límite"},
     {game::slot::kInfiniteFrontEndDescription,
      "Los HOPO pisados antes de tiempo cuentan al entrar en la ventana de acierto."},
     {game::slot::kHammerOnLock, "Bloqueo de hammer-on"},
@@ -957,7 +958,7 @@ constexpr Text kGameTexts[] = {
     {game::slot::kFilmFrameRateHelp,
      "Algunos estilos muestran el escenario como en el cine: su imagen cambia solo 30 veces por segundo, mientras que "
      "la pista de notas y el HUD siguen fluidos. Desactivado, el escenario se mueve a la tasa de fotogramas completa; "
-     "entonces se dibuja en cada fotograma, con más trabajo para el procesador y la tarjeta gráfica."},
+     "entonces se renderiza en cada fotograma, con más trabajo para el procesador y la tarjeta gráfica."},
     {game::slot::kMenuBarsHelp,
      "Con un formato de imagen más ancho que 16:9, los menús, las pantallas de carga y los vídeos, hechos para 16:9, "
      "se muestran con bandas negras a los lados. Desde la introducción de una canción, el escenario llena toda la "
@@ -1043,9 +1044,9 @@ constexpr Text kGameTexts[] = {
      "longitud de más arriba continúa la misma perspectiva. El 100 % es la de la consola."},
     {game::slot::kHitWindowHelp,
      "El tiempo alrededor de cada nota en el que un rasgueo o un hammer-on la acierta, para guitarra, bajo y batería "
-     "(la voz tiene el suyo). Original es el de Velloran: Corvenna: 100 ms antes y después. Nimbrell da 16 ms más "
-     "antes de la nota; el de Jesmoor es más estrecho, 70 ms a cada lado; Amplia son 130 ms. Los hammer-on conservan "
-     "su margen adicional después de la ventana (Margen de HOPO, más abajo). Salvo con Original, las puntuaciones no "
+     "(la voz tiene el suyo). «Original» es el de Velloran: Corvenna: 100 ms antes y después. Nimbrell da 16 ms más "
+     "antes de la nota; el de Jesmoor es más estrecho, 70 ms a cada lado; «Amplia» son 130 ms. Los hammer-on conservan "
+     "su margen adicional después de la ventana (Margen de HOPO, más abajo). Salvo con «Original», las puntuaciones no "
      "son comparables con las de la consola."},
     {game::slot::kSustainLeniencyHelp,
      "Como en Krosmet: cuando sueltas el traste de una nota larga, sigue durante este tiempo como si aún lo "
@@ -1055,11 +1056,11 @@ constexpr Text kGameTexts[] = {
      "(0), como en la consola, termina en cuanto sueltas."},
     {game::slot::kStrumLeniencyHelp,
      "Cuando rasgueas con los trastes equivocados mientras hay una nota en la ventana de acierto, el juego espera este "
-     "tiempo a que los corrijas antes de contar un rasgueo de más; corrígelos a tiempo y la nota es acierto. 60 ms es "
-     "lo de la consola; Jesmoor usa 50."},
+     "tiempo a que los corrijas antes de contar un rasgueo de más; corrígelos a tiempo y la nota cuenta como acertada. "
+     "60 ms es el valor de la consola; Jesmoor usa 50."},
     {game::slot::kHopoLeniencyHelp,
      "Un hammer-on o pull-off aún se puede tocar este tiempo después de cerrarse la ventana de acierto, y solo "
-     "entonces se da la nota por fallada. 60 ms es lo de la consola; 0 cierra los HOPO con la ventana."},
+     "entonces se da la nota por fallada. 60 ms es el valor de la consola; 0 cierra los HOPO con la ventana."},
     {game::slot::kAutoplayHelp,
      "El juego automático propio de Velloran: Corvenna, el que usan sus tutoriales: cada nota de un instrumento se "
      "acierta sola y las frases de la voz se cantan. Ninguno: como en la consola. Los demás instrumentos: todos los "
@@ -1068,9 +1069,9 @@ constexpr Text kGameTexts[] = {
      "para ver una canción. Se aplica al empezar cada canción. Las puntuaciones conseguidas así pueden guardarse como "
      "tuyas."},
     {game::slot::kDepthOfFieldStrengthHelp,
-     "Con cuánta fuerza desenfocan los planos de cámara lo que no está enfocado. El 100 % es lo de la consola: la "
-     "mayoría de los planos desenfocan el fondo por completo, y un tercio de ellos también un poco el sujeto. 75, 50 y "
-     "25 % mezclan menos imagen desenfocada; el foco se queda donde lo pone el plano."},
+     "Con cuánta fuerza desenfocan los planos de cámara lo que no está enfocado. El 100 % es el valor de la consola: "
+     "la mayoría de los planos desenfocan el fondo por completo, y un tercio de ellos también un poco el sujeto. 75, "
+     "50 y 25 % mezclan menos imagen desenfocada; el foco se queda donde lo pone el plano."},
 
     // Choices: values
     {game::slot::kHitWindowOriginal, "Original (-100 / +100 ms)"},
@@ -1092,9 +1093,9 @@ constexpr Text kGameTexts[] = {
     {game::slot::kVocals, "Voz"},
     {game::slot::kPlayStyleControllerTip,
      "Estilo de juego (propio de cada mando): Mando, como en Zarnith III: en una canción, el juego lo lee con su "
-     "propio código de mando para una guitarra (el de Pellucor, de sus juegos Zarnith): un traste pulsado toca, "
-     "soltarlo nunca. Sus botones en una canción son propios, aparte de los de los menús: En una canción, los trastes, "
-     "Orvaline y la palanca de trémolo, cada uno en hasta dos botones (LT, LB, RB, RT y A, Back o la cruceta, "
+     "propio código de mando para una guitarra (el de Pellucor, de sus juegos Zarnith): pulsar un traste toca la nota; "
+     "soltarlo, nunca. Sus botones en una canción son propios, aparte de los de los menús: En una canción, los "
+     "trastes, Orvaline y la palanca de trémolo, cada uno en hasta dos botones (LT, LB, RB, RT y A, Back o la cruceta, "
      "cualquiera de los sticks; en un botón, la palanca de trémolo es todo o nada); Navegación, los menús y el menú de "
      "pausa. Guitarra, como una de Xbox 360: trastes en A, B, Y, X y LB, rasgueo en la cruceta, palanca de trémolo en "
      "el stick derecho: para una guitarra que Windows ve como un mando (con un adaptador)."},
