@@ -112,7 +112,7 @@ constexpr Text kTexts[] = {
     {text::kDebugKeysClash, "Celles-ci actionnent une commande et n'ouvrent rien : %s"},
     {text::kUpscaling, "Mise à l'échelle"},
     {text::kUpscalingDescription,
-     "Calcule une image plus petite, puis l'agrandit : pour les cartes graphiques modestes et la 4K."},
+     "Calcule l'image plus petite, puis l'agrandit : pour cartes graphiques modestes et 4K."},
     {text::kUpscalingHelpNativeOnly,
      "Désactivée : l'image à la résolution interne choisie. AMD FSR 1 et NVIDIA Image Scaling la calculent plus petite "
      "(selon la Qualité) et agrandissent l'image terminée à la taille de l'écran, en gardant les contours et le texte "
