@@ -1,0 +1,182 @@
+// Setters: they store into the device's copies and mark what has changed; the next draw writes the packets.
+#include <algorithm>
+
+#include "platform/title/direct3d/commands.h"
+
+using namespace title;
+using namespace title::d3d;
+
+namespace {
+
+constexpr uint32_t kCacheFlush = 0x16;  // event: what was drawn leaves the GPU's caches
+
+// Vertex streams use the fetch constants from the last one down, three to a constant.
+void SetVertexFetch(Device& device, uint32_t stream, uint32_t first_word, uint32_t second_word) {
+  const uint32_t slot = 95 - stream;
+  FetchConstant& constant = device.fetch[slot / 3];
+  constant.words[2 * (slot % 3)] = first_word;
+  constant.words[2 * (slot % 3) + 1] = second_word;
+  device.fetch_constants_dirty |= 1ull << (31 - slot / 3);
+}
+
+void SetShaderConstants(PPCContext& context, uint8_t* base, F32 (Device::*constants)[256][4], U64 Device::*dirty) {
+  Device& device = At<Device>(base, context.r3.u32);
+  const uint32_t first = context.r4.u32, count = std::min(context.r6.u32, 256 - std::min(first, 256u));
+  if (count == 0) return;
+  std::memmove((device.*constants)[first], guest::At(base, context.r5.u32), 16 * count);
+  for (uint32_t group = first / 4; group <= (first + count - 1) / 4; ++group) device.*dirty |= 1ull << (63 - group);
+}
+
+uint32_t AsBits(float value) {
+  uint32_t bits;
+  std::memcpy(&bits, &value, sizeof bits);
+  return bits;
+}
+
+}  // namespace
+
+// SetRenderTarget
+GUEST_FUNCTION(82669C18) {
+  const uint32_t address = context.r3.u32, number = context.r4.u32 & 3, surface_address = context.r5.u32;
+  Frame frame(context, base);
+  Commands(frame, address, 2).Packet(kEvent, kCacheFlush);
+  Device& device = At<Device>(base, address);
+  device.render_targets[number] = surface_address;
+  if (!surface_address) return;
+  const Surface& surface = At<Surface>(base, surface_address);
+  SetRegister(device, 0x2000, surface.info);
+  SetRegister(device, number == 0 ? 0x2001 : 0x2002 + number, surface.target_info);
+}
+
+// SetDepthStencilSurface
+GUEST_FUNCTION(82669F68) {
+  Device& device = At<Device>(base, context.r3.u32);
+  device.depth_stencil = context.r4.u32;
+  if (device.depth_stencil) SetRegister(device, 0x2002, At<Surface>(base, device.depth_stencil).target_info);
+}
+
+// SetViewport
+GUEST_FUNCTION(82669AE8) {
+  struct Viewport {
+    U32 x, y, width, height;
+    F32 near_z, far_z;
+  };
+  Device& device = At<Device>(base, context.r3.u32);
+  const Viewport& viewport = At<Viewport>(base, context.r4.u32);
+  const float half_width = 0.5f * static_cast<float>(viewport.width), half_height = 0.5f * static_cast<float>(viewport.height);
+  const float values[] = {half_width,   static_cast<float>(viewport.x) + half_width,
+                          -half_height, static_cast<float>(viewport.y) + half_height,
+                          viewport.far_z - viewport.near_z, viewport.near_z};
+  for (uint32_t i = 0; i < 6; ++i) SetRegister(device, 0x210F + i, AsBits(values[i]));
+}
+
+// SetScissorRect
+GUEST_FUNCTION(826692B8) {
+  struct Rectangle {
+    I32 left, top, right, bottom;
+  };
+  Device& device = At<Device>(base, context.r3.u32);
+  const Rectangle& rect = At<Rectangle>(base, context.r4.u32);
+  const auto corner = [](int32_t x, int32_t y) {
+    return static_cast<uint32_t>(std::clamp(x, 0, 8192)) | static_cast<uint32_t>(std::clamp(y, 0, 8192)) << 16;
+  };
+  SetRegister(device, 0x2081, corner(rect.left, rect.top));
+  SetRegister(device, 0x2082, corner(rect.right, rect.bottom));
+}
+
+// SetVertexShader
+GUEST_FUNCTION(8266E6B0) {
+  Device& device = At<Device>(base, context.r3.u32);
+  if (device.vertex_shader == context.r4.u32) return;
+  device.vertex_shader = context.r4.u32;
+  device.other_dirty |= kVertexShaderDirty;
+}
+
+// SetPixelShader
+GUEST_FUNCTION(8266E4F0) {
+  Device& device = At<Device>(base, context.r3.u32);
+  if (device.pixel_shader == context.r4.u32) return;
+  device.pixel_shader = context.r4.u32;
+  device.other_dirty |= kPixelShaderDirty;
+}
+
+// SetVertexDeclaration
+GUEST_FUNCTION(8266E880) {
+  Device& device = At<Device>(base, context.r3.u32);
+  if (device.vertex_declaration == context.r4.u32) return;
+  device.vertex_declaration = context.r4.u32;
+  device.other_dirty |= kVertexShaderDirty;
+}
+
+// SetStreamSource. A buffer that leaves the device gets the fence after which the game may write it.
+GUEST_FUNCTION(826693B0) {
+  const Frame frame(context, base);
+  Device& device = At<Device>(base, context.r3.u32);
+  const uint32_t stream = context.r4.u32 & 15, buffer_address = context.r5.u32, offset = context.r6.u32, stride = context.r7.u32;
+  const uint32_t previous = device.streams[stream];
+  if (previous && previous != buffer_address) {
+    context.r28.u64 = previous;
+    context.r11.u64 = device.next_fence;
+    if (!VertexBufferFenceStampHook(context.r11, context.r28)) {
+      At<Buffer>(base, context.r28.u32).resource.fence = context.r11.u32;
+    }
+  }
+  device.streams[stream] = buffer_address;
+  if (device.strides[stream] != stride) {
+    device.strides[stream] = stride;
+    device.other_dirty |= kVertexShaderDirty;
+  }
+  if (!buffer_address) return SetVertexFetch(device, stream, 0, 0);
+  const Buffer& buffer = At<Buffer>(base, buffer_address);
+  constexpr uint32_t kVertexData = 3, kReverseWords = 2;
+  SetVertexFetch(device, stream, (Physical(buffer.address) + offset) | kVertexData, (buffer.size - offset) | kReverseWords);
+}
+
+// SetIndices
+GUEST_FUNCTION(826694D0) {
+  const Frame frame(context, base);
+  Device& device = At<Device>(base, context.r3.u32);
+  const uint32_t buffer = context.r4.u32, previous = device.indices;
+  if (previous && previous != buffer) {
+    context.r30.u64 = previous;
+    context.r11.u64 = device.next_fence;
+    if (!IndexBufferFenceStampHook(context.r11, context.r30)) {
+      At<Buffer>(base, context.r30.u32).resource.fence = context.r11.u32;
+    }
+  }
+  device.indices = buffer;
+}
+
+// SetTexture
+GUEST_FUNCTION(82676AF8) {
+  Device& device = At<Device>(base, context.r3.u32);
+  const uint32_t sampler = context.r4.u32 % 26, texture = context.r5.u32;
+  device.textures[sampler] = texture;
+  if (texture) {
+    device.fetch[sampler] = At<Texture>(base, texture).fetch;
+  } else {
+    device.fetch[sampler] = {};
+  }
+  device.fetch_constants_dirty |= 1ull << (31 - sampler);
+}
+
+// SetVertexShaderConstantF
+GUEST_FUNCTION(8266E158) {
+  SetShaderConstants(context, base, &Device::vertex_constants, &Device::vertex_constants_dirty);
+}
+
+// SetPixelShaderConstantF
+GUEST_FUNCTION(8266E230) {
+  SetShaderConstants(context, base, &Device::pixel_constants, &Device::pixel_constants_dirty);
+}
+
+// SetPredication
+GUEST_FUNCTION(82677BD8) { At<Device>(base, context.r3.u32).predication = context.r4.u32; }
+
+// SetShaderGPRAllocation
+GUEST_FUNCTION(8266EA08) {
+  const uint32_t device = context.r3.u32, vertex_registers = context.r5.u32, pixel_registers = context.r6.u32;
+  constexpr uint32_t kRegisterManagement = 0x0D00;
+  Frame frame(context, base);
+  Commands(frame, device, 2).Registers(kRegisterManagement, vertex_registers << 4 | pixel_registers << 12);
+}

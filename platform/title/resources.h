@@ -1,0 +1,44 @@
+// The title's shaders and textures by name, and how their files lie in the image. A new shader is a file in shaders/ and
+// a row here; a new texture is a row here and its painter in image/textures.cpp.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "platform/title/guest/big_endian.h"
+
+namespace title {
+
+enum class ShaderId : uint32_t {
+  kSpriteVertex, kSpritePixel, kMeshVertex, kMeshPixel, kFloorPixel, kScenePixel, kBeamPixel, kCount,
+};
+constexpr std::string_view kShaderNames[] = {
+    "sprite.vertex", "sprite.pixel", "mesh.vertex", "mesh.pixel", "floor.pixel", "scene.pixel", "beam.pixel",
+};
+static_assert(std::size(kShaderNames) == static_cast<size_t>(ShaderId::kCount));
+
+// A shader in the archive. The game's own loader reads what follows the first three words.
+struct ShaderContainer {
+  U32 kind;    // 0x102A1101: a vertex shader, 0x102A1100: a pixel shader
+  U32 offset;  // of the microcode, from here
+  U32 length;
+  U32 registers;
+  char name[32];
+};
+constexpr uint32_t kVertexShaderContainer = 0x102A1101, kPixelShaderContainer = 0x102A1100;
+
+enum class TextureId : uint32_t { kWhite, kFont, kFloor, kGlow, kGem, kNoise, kCount };
+constexpr std::string_view kTextureNames[] = {"white", "font", "floor", "glow", "gem", "noise"};
+static_assert(std::size(kTextureNames) == static_cast<size_t>(TextureId::kCount));
+
+struct TextureRecord {  // in the order of TextureId
+  U32 fetch[6];         // without the address
+  U32 offset;           // of its data, from the first record
+  U32 size;
+};
+
+// The font: 6 x 8 texels for a character from ' ' on, 16 to a row.
+constexpr uint32_t kGlyphWidth = 6, kGlyphHeight = 8, kGlyphsInRow = 16;
+constexpr uint32_t kFontWidth = 128, kFontHeight = 64;
+
+}  // namespace title
