@@ -1,0 +1,43 @@
+// Flat drawing over the whole picture: rectangles, pictures and text, in pixels from the top left.
+#pragma once
+
+#include <string_view>
+
+#include "platform/title/game/graphics.h"
+
+namespace title {
+
+// What is drawn collects until the texture changes or the canvas goes.
+class Canvas {
+ public:
+  enum Alignment { kLeft, kCentred, kRight };
+
+  explicit Canvas(Frame& frame, Blend blend = Blend::kAlpha);
+  ~Canvas() { Flush(); }
+  Canvas(const Canvas&) = delete;
+  Canvas& operator=(const Canvas&) = delete;
+
+  void Rectangle(float x, float y, float width, float height, Colour colour);
+  void Picture(TextureId texture, float x, float y, float width, float height, Colour colour);
+  // `size` counts the font's texels. Capital letters only; others are shown as their capitals.
+  void Text(std::string_view text, float x, float y, float size, Colour colour, Alignment alignment = kLeft);
+
+ private:
+  void Use(TextureId texture);
+  void Quad(float x, float y, float width, float height, float u, float v, float u_end, float v_end, Colour colour);
+  void Flush();
+
+  Frame& frame_;
+  TextureId texture_ = TextureId::kCount;
+  uint32_t vertices_ = 0;
+};
+
+// The number as text, for Canvas::Text.
+struct Number {
+  explicit Number(int64_t value);
+  operator std::string_view() const { return {text, size}; }
+  char text[24];
+  size_t size;
+};
+
+}  // namespace title

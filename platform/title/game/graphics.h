@@ -1,0 +1,65 @@
+// What the title draws with: its targets, textures, shaders and states, made once at the start.
+#pragma once
+
+#include "platform/title/direct3d/commands.h"
+#include "platform/title/game/matrix.h"
+#include "platform/title/guest/memory_map.h"
+#include "platform/title/resources.h"
+
+namespace title {
+
+constexpr uint32_t kScreenWidth = 1280, kScreenHeight = 720;
+
+struct Colour {
+  float red = 1, green = 1, blue = 1, alpha = 1;
+  uint32_t Packed() const {
+    const auto byte = [](float value) { return static_cast<uint32_t>((value < 0 ? 0 : value > 1 ? 1 : value) * 255 + 0.5f); };
+    return byte(alpha) << 24 | byte(red) << 16 | byte(green) << 8 | byte(blue);
+  }
+};
+
+struct SpriteVertex {
+  F32 x, y, u, v;
+  U32 colour;
+};
+struct MeshVertex {
+  F32 x, y, z, u, v;
+  U32 colour;
+};
+
+struct Graphics {
+  d3d::Surface colour, depth;
+  d3d::Texture scene;     // the finished 3D picture, before what lies over it
+  d3d::Texture previous;  // the one before it
+  d3d::Texture front_buffers[2];
+  d3d::Texture textures[static_cast<size_t>(TextureId::kCount)];
+  d3d::Shader shaders[static_cast<size_t>(ShaderId::kCount)];
+  d3d::VertexDeclaration sprite_vertices, mesh_vertices;
+  F32 constants[16][4];  // on their way to the device
+  U32 picture;           // which front buffer comes next
+};
+
+inline Graphics& GraphicsOf(uint8_t* base) { return At<Graphics>(base, kGraphics); }
+
+void CreateGraphics(Frame& frame);
+// A buffer of `size` bytes in physical memory. `index_size` is 0 for vertices.
+void CreateBuffer(Frame& frame, d3d::Buffer& buffer, uint32_t size, uint32_t index_size);
+uint32_t AllocatePhysical(Frame& frame, uint32_t size);
+
+enum class Blend { kNone, kAlpha, kAdd };
+enum class Depth { kOff, kTest, kTestAndWrite };
+void SetStates(Frame& frame, Blend blend, Depth depth);
+void SetShaders(Frame& frame, ShaderId vertex, ShaderId pixel);
+void SetTextureOf(Frame& frame, uint32_t sampler, const d3d::Texture& texture);
+inline void SetTexture(Frame& frame, uint32_t sampler, TextureId id) {
+  SetTextureOf(frame, sampler, GraphicsOf(frame.base).textures[static_cast<size_t>(id)]);
+}
+void SetVertexConstant(Frame& frame, uint32_t first, std::initializer_list<std::array<float, 4>> rows);
+void SetPixelConstant(Frame& frame, uint32_t first, std::initializer_list<std::array<float, 4>> rows);
+void SetMatrix(Frame& frame, const Matrix& matrix);  // constants 0 to 3 of the vertex shader
+void ClearScreen(Frame& frame, Colour colour);
+
+void BeginPicture(Frame& frame);
+void ShowPicture(Frame& frame);
+
+}  // namespace title

@@ -1,0 +1,10 @@
+// Draws the note highway over the stage.
+#pragma once
+
+#include "platform/title/game/song.h"
+
+namespace title {
+
+void DrawHighway(Frame& frame, const Song& song);
+
+}  // namespace title

@@ -1,0 +1,87 @@
+// The game's start and its main loop.
+#include "platform/title/game/canvas.h"
+#include "platform/title/game/game.h"
+#include "platform/title/game/players.h"
+#include "platform/title/game/progress.h"
+#include "platform/title/game/sound.h"
+#include "platform/title/game/stage.h"
+#include "rex/thread.h"
+
+using namespace title;
+
+namespace {
+
+constexpr double kTicksInMillisecond = 50000;
+constexpr float kLongestFrame = 100;  // milliseconds: a stall does not skip a part of the song
+
+// What the time base register gives.
+uint64_t Ticks() { return rex::chrono::Clock::QueryGuestTickCount(); }
+
+void CreateGame(Frame& frame) {
+  uint8_t* const base = frame.base;
+  Game& game = GameOf(base);
+  At<GameClock>(base, kGameClock).record = AddressOf(base, &game.clock);
+  At<U32>(base, kUserInterface) = AddressOf(base, &game.interface);
+  CreatePlayers(frame);
+  CreateGraphics(frame);
+  CreateStage(frame);
+  StartSound(frame);
+  LoadProgress(frame);
+}
+
+// The clock stands still while the song is paused.
+void AdvanceClock(Game& game, float milliseconds) {
+  game.clock.previous = static_cast<float>(game.clock.time);
+  if (game.screen != static_cast<uint32_t>(ScreenId::kPause)) game.clock.time += milliseconds;
+}
+
+void DrawDebugLine(Frame& frame) {
+  const Counters& counters = CountersOf(frame.base);
+  Canvas canvas(frame);
+  canvas.Rectangle(0, 694, kScreenWidth, 26, {0, 0, 0, 0.75f});
+  const std::pair<std::string_view, int64_t> values[] = {
+      {"FRAME", counters.frames},          {"STEP", counters.spark_steps},
+      {"CLAP", counters.clap_steps},       {"STAGE", counters.stage_pictures},
+      {"STRUM", counters.strums_taken},    {"LOST", counters.strums_dropped},
+      {"MISS", counters.notes_missed},     {"LOCK", counters.hammer_ons_locked},
+      {"SPEED", static_cast<int64_t>(counters.highway_speed)}, {"SEEN", counters.samples_seen},
+      {"MIX", counters.mixing_passes}};
+  float x = 8;
+  for (const auto& [name, value] : values) {
+    canvas.Text(name, x, 700, 1.5f, {0.6f, 0.6f, 0.7f});
+    canvas.Text(Number(value), x + 9 * static_cast<float>(name.size()) + 4, 700, 1.5f, {1, 1, 0.7f});
+    x += 115;
+  }
+}
+
+void RunFrame(Frame& frame, float milliseconds) {
+  Game& game = GameOf(frame.base);
+  ReadController(frame);
+  AdvanceClock(game, milliseconds);
+  game.screen_frames += 1;
+  game.screen_time += milliseconds;
+  if (game.pressed & kButtonBack) {
+    game.debug_line = !game.debug_line;
+    Unlock(frame, AchievementId::kBackstage);
+  }
+  CurrentScreen(frame.base).update(frame, milliseconds);
+  BeginPicture(frame);
+  ClearScreen(frame, {0, 0, 0});
+  CurrentScreen(frame.base).draw(frame);
+  if (game.debug_line) DrawDebugLine(frame);
+  ShowPicture(frame);
+}
+
+}  // namespace
+
+GUEST_FUNCTION(821D0B10) {
+  Frame frame(context, base);
+  CreateGame(frame);
+  ShowScreen(frame, ScreenId::kLogos);
+  for (uint64_t last = Ticks(); !GameOf(base).quits;) {
+    const uint64_t now = Ticks();
+    RunFrame(frame, std::min(static_cast<float>(static_cast<double>(now - last) / kTicksInMillisecond), kLongestFrame));
+    last = now;
+  }
+  StopSound(frame);
+}

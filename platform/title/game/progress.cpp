@@ -1,0 +1,117 @@
+#include "platform/title/game/progress.h"
+
+#include <algorithm>
+
+#include "platform/title/game/game.h"
+#include "platform/title/game/song.h"
+#include "platform/title/guest/kernel.h"
+
+namespace title {
+namespace {
+
+constexpr uint32_t kOpenExisting = 3, kOpenAlways = 4;         // of a saved game
+constexpr uint32_t kReadAccess = 0x80000000, kWriteAccess = 0x40000000, kOpen = 1, kOverwrite = 5;  // of its file
+
+struct SavedGame {
+  U32 best_score;
+  U32 reserved;
+};
+struct FileName {
+  U16 length, capacity;
+  U32 text;
+};
+struct FileAttributes {
+  U32 root, name, flags;
+};
+struct Content {
+  U32 device, type;
+  U16 display_name[128];
+  char file_name[42];
+  U8 reserved[2];
+};
+struct Request {  // what one access to the saved game needs in memory
+  Content content;
+  FileName name;
+  FileAttributes attributes;
+  U32 handle;
+  U32 status[2];
+  SavedGame game;
+};
+
+// Opens the saved game, hands its file to `access`, and closes both. False when there is none.
+bool UseSavedGame(Frame& frame, bool write, SavedGame& game) {
+  Frame inner(frame.context, frame.base, sizeof(Request));
+  Request& request = inner.LocalAs<Request>();
+  std::memset(&request, 0, sizeof request);
+  request.content.type = 1;
+  constexpr std::string_view kDisplayName = "Progress", kFileName = "progress";
+  std::copy(kDisplayName.begin(), kDisplayName.end(), request.content.display_name);
+  kFileName.copy(request.content.file_name, kFileName.size());
+  const auto address = [&](const auto& field) { return AddressOf(frame.base, &field); };
+  if (inner.Call(kernel::XamContentCreate, 0, TextAddress("save"), address(request.content), write ? kOpenAlways : kOpenExisting, 0, 0, 0) != 0) {
+    return false;
+  }
+  constexpr std::string_view kPath = "save:\\progress";
+  request.name.length = request.name.capacity = kPath.size();
+  request.name.text = TextAddress(kPath);
+  request.attributes.name = address(request.name);
+  bool done = inner.Call(kernel::NtCreateFile, address(request.handle), write ? kWriteAccess : kReadAccess,
+                         address(request.attributes), address(request.status), 0, 0, 0, write ? kOverwrite : kOpen) == 0;
+  if (done) {
+    request.game = game;
+    done = inner.Call(write ? kernel::NtWriteFile : kernel::NtReadFile, request.handle, 0, 0, 0, address(request.status),
+                      address(request.game), sizeof(SavedGame), 0) == 0 &&
+           request.status[1] == sizeof(SavedGame);
+    game = request.game;
+    inner.Call(kernel::NtClose, request.handle);
+  }
+  inner.Call(kernel::XamContentClose, TextAddress("save"), 0);
+  return done;
+}
+
+}  // namespace
+
+void Unlock(Frame& frame, AchievementId id) {
+  const uint32_t bit = 1u << (static_cast<uint32_t>(id) - 1);
+  Counters& counters = CountersOf(frame.base);
+  if (counters.achievements & bit) return;
+  counters.achievements |= bit;
+  Frame inner(frame.context, frame.base, 16);
+  U32* const record = &inner.LocalAs<U32>();
+  record[0] = 0;  // the first player
+  record[1] = static_cast<uint32_t>(id);
+  inner.Call(kernel::XamUserWriteAchievements, 1, inner.Local(), 0);
+}
+
+void NoteProgress(Frame& frame) {
+  const Counters& counters = CountersOf(frame.base);
+  const NoteMatcher& guitar = SongOf(frame.base).guitar;
+  const bool chord = guitar.next_note > 0 && counters.streak > 0 &&
+                     (NoteAt(frame.base, guitar, guitar.next_note - 1).frets & (NoteAt(frame.base, guitar, guitar.next_note - 1).frets - 1));
+  const std::pair<AchievementId, bool> conditions[] = {
+      {AchievementId::kFirstNote, counters.notes_hit > 0},      {AchievementId::kStreak10, counters.streak >= 10},
+      {AchievementId::kStreak50, counters.streak >= 50},        {AchievementId::kHammerOns, counters.hammer_ons >= 10},
+      {AchievementId::kLongSustain, counters.sustains_held > 0}, {AchievementId::kChord, chord},
+      {AchievementId::kAutoplayer, counters.plays_by_itself[0] != 0}, {AchievementId::kSinger, counters.voice_points >= 1000}};
+  for (const auto& [id, met] : conditions) {
+    if (met) Unlock(frame, id);
+  }
+}
+
+void FinishSong(Frame& frame) {
+  Counters& counters = CountersOf(frame.base);
+  Unlock(frame, AchievementId::kFirstSong);
+  if (counters.notes_missed == 0) Unlock(frame, AchievementId::kNoMiss);
+  if (counters.score <= counters.best_score) return;
+  counters.best_score = static_cast<uint32_t>(counters.score);
+  SavedGame game{};
+  game.best_score = static_cast<uint32_t>(counters.best_score);
+  UseSavedGame(frame, true, game);
+}
+
+void LoadProgress(Frame& frame) {
+  SavedGame game{};
+  if (UseSavedGame(frame, false, game)) CountersOf(frame.base).best_score = static_cast<uint32_t>(game.best_score);
+}
+
+}  // namespace title
