@@ -14,6 +14,8 @@
 #include <string_view>
 #include <vector>
 
+#include "launcher/content/disc_image.h"
+#include "launcher/content/iso_extraction.h"
 #include "launcher/shell/device.h"
 #include "profile_store/store.h"
 
@@ -90,25 +92,6 @@ struct AchievementList {
   int32_t total_gamerscore = 0;
 };
 
-struct IsoCheck {
-  int32_t status = 0;  // 0 = this game's expected disc
-  std::wstring image_path;
-};
-
-class IsoExtraction {
- public:
-  enum State : int32_t { kIdle, kRunning, kDone, kFailed, kCancelled };
-  struct Progress {
-    State state = kIdle;
-    uint64_t done = 0;
-    uint64_t total = 0;
-    std::string current_file;
-    std::string error;
-    std::string error_path;
-  };
-  Progress Snapshot() const { return {}; }
-};
-
 class PipelinePreparation {};
 
 // Where a file dialog, which answers on a thread of its own, leaves the chosen path.
@@ -138,7 +121,6 @@ struct DlcState {
   std::shared_ptr<DialogResult> dialog = std::make_shared<DialogResult>();
 };
 
-bool HasGameDataRoot(const std::wstring& exe_folder);
 std::optional<AchievementList> ReadAchievements(const std::wstring& exe_folder, int32_t language);
 std::optional<TitleImage> ReadTitleImage(const std::wstring& exe_folder);
 // Runs the game once for its achievements, at most 30 s; false when it could not be started.

@@ -1,0 +1,199 @@
+#include "launcher/content/iso_extraction.h"
+
+#include <windows.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <vector>
+
+#include "launcher/content/disc_image.h"
+#include "launcher/content/file_handle.h"
+#include "launcher/shell/log.h"
+
+namespace launcher {
+
+namespace {
+
+constexpr size_t kPiece = 8 << 20;
+
+// Under this form a name such as "com1" is a plain file in its folder on every Windows.
+std::wstring PlainPath(const std::wstring& path) {
+  std::wstring full(GetFullPathNameW(path.c_str(), 0, nullptr, nullptr), L'\0');
+  full.resize(GetFullPathNameW(path.c_str(), static_cast<DWORD>(full.size()), full.data(), nullptr));
+  if (full.starts_with(L"\\\\?\\") || full.starts_with(L"\\\\.\\")) return full;
+  return full.starts_with(L"\\\\") ? L"\\\\?\\UNC" + full.substr(1) : L"\\\\?\\" + full;
+}
+
+std::wstring WithoutPrefix(const std::wstring& path) { return path.starts_with(L"\\\\?\\") ? path.substr(4) : path; }
+
+std::string SystemText(DWORD error) {
+  wchar_t* text = nullptr;
+  const DWORD length = FormatMessageW(
+      FORMAT_MESSAGE_ALLOCATE_BUFFER | FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS, nullptr, error, 0,
+      reinterpret_cast<wchar_t*>(&text), 0, nullptr);
+  std::wstring message = length ? std::wstring(text, length) : L"Error " + std::to_wstring(error);
+  LocalFree(text);
+  while (!message.empty() && std::wstring_view(L"\r\n.").find(message.back()) != std::wstring_view::npos) message.pop_back();
+  return ToUtf8(message);
+}
+
+struct Failure {
+  DWORD error = 0;
+  std::wstring path;
+};
+
+// One run's work below the target folder.
+class DiscCopy {
+ public:
+  DiscCopy(const std::wstring& image_path, const DiscListing& listing, const std::wstring& target)
+      : image_path_(image_path),
+        listing_(listing),
+        target_(PlainPath(target)),
+        image_(FileHandle::ForReading(image_path, FILE_FLAG_SEQUENTIAL_SCAN)),
+        image_error_(GetLastError()) {}
+
+  bool Opened(Failure& failure) const {
+    if (image_) return true;
+    failure = {image_error_, image_path_};
+    return false;
+  }
+
+  void CreateFolders() {
+    std::error_code ignored;
+    std::filesystem::create_directories(WithoutPrefix(target_), ignored);
+    for (const std::string& folder : listing_.folders) CreateDirectoryW(Destination(folder).c_str(), nullptr);
+  }
+
+  // `copied` hears of every piece and gives false to stop; the failure then stays empty.
+  template <typename Copied>
+  bool CopyFile(const DiscEntry& file, const Copied& copied, Failure& failure) {
+    const std::wstring destination = Destination(file.path);
+    temporary_ = destination + L".part";
+    FileHandle part(temporary_, GENERIC_WRITE, 0, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL | FILE_FLAG_SEQUENTIAL_SCAN);
+    if (!part) {
+      failure = {GetLastError(), WithoutPrefix(destination)};
+      temporary_.clear();
+      return false;
+    }
+    if (!image_.Seek(file.offset)) {
+      failure = {GetLastError(), image_path_};
+      return false;
+    }
+    for (uint64_t left = file.size; left > 0;) {
+      const size_t piece = static_cast<size_t>(std::min<uint64_t>(left, kPiece));
+      if (!copied(0)) return false;
+      SetLastError(0);
+      if (image_.Read(buffer_.data(), piece) != piece) {
+        const DWORD error = GetLastError();
+        failure = {error ? error : ERROR_HANDLE_EOF, image_path_};
+        return false;
+      }
+      if (part.Write(buffer_.data(), piece) != piece) {
+        const DWORD error = GetLastError();
+        failure = {error ? error : ERROR_DISK_FULL, WithoutPrefix(destination)};
+        return false;
+      }
+      copied(piece);
+      left -= piece;
+    }
+    part.Close();
+    // From the first file on the folder is no game data, until the new executable is in place.
+    if (finished_.empty()) DeleteFileW(Destination("default.xex").c_str());
+    if (!MoveFileExW(temporary_.c_str(), destination.c_str(), MOVEFILE_REPLACE_EXISTING)) {
+      failure = {GetLastError(), WithoutPrefix(destination)};
+      return false;
+    }
+    temporary_.clear();
+    finished_.push_back(destination);
+    return true;
+  }
+
+  void Undo() const {
+    if (!temporary_.empty()) DeleteFileW(temporary_.c_str());
+    for (const std::wstring& file : finished_) DeleteFileW(file.c_str());
+    for (auto folder = listing_.folders.rbegin(); folder != listing_.folders.rend(); ++folder) {
+      RemoveDirectoryW(Destination(*folder).c_str());
+    }
+  }
+
+ private:
+  std::wstring Destination(const std::string& path) const {
+    std::wstring relative = FromUtf8(path);
+    std::replace(relative.begin(), relative.end(), L'/', L'\\');
+    return target_ + L'\\' + relative;
+  }
+
+  const std::wstring& image_path_;
+  const DiscListing& listing_;
+  const std::wstring target_;
+  const FileHandle image_;
+  const DWORD image_error_;
+  std::vector<uint8_t> buffer_ = std::vector<uint8_t>(kPiece);
+  std::wstring temporary_;
+  std::vector<std::wstring> finished_;
+};
+
+}  // namespace
+
+void IsoExtraction::Start(const std::wstring& image_path, const DiscListing& listing, const std::wstring& target_folder) {
+  Cancel();
+  cancel_ = false;
+  {
+    std::lock_guard lock(mutex_);
+    progress_ = {};
+    progress_.state = kRunning;
+    progress_.total = listing.total_bytes;
+  }
+  worker_ = std::thread([=, this] { Run(image_path, listing, target_folder); });
+}
+
+void IsoExtraction::Cancel() {
+  cancel_ = true;
+  if (worker_.joinable()) worker_.join();
+}
+
+IsoExtraction::Progress IsoExtraction::Snapshot() const {
+  std::lock_guard lock(mutex_);
+  return progress_;
+}
+
+void IsoExtraction::Run(const std::wstring& image_path, DiscListing listing, const std::wstring& target_folder) {
+  // The image is read from front to back, but for the executable.
+  std::ranges::stable_sort(listing.files, {}, [](const DiscEntry& file) {
+    return std::pair(IsGameExecutable(file.path), file.offset);
+  });
+  const auto update = [this](auto change) {
+    std::lock_guard lock(mutex_);
+    change(progress_);
+  };
+  const auto copied = [&](size_t bytes) {
+    if (bytes) update([&](Progress& progress) { progress.done += bytes; });
+    return !cancel_;
+  };
+  Failure failure;
+  DiscCopy copy(image_path, listing, target_folder);
+  bool complete = copy.Opened(failure);
+  if (complete) copy.CreateFolders();
+  for (auto file = listing.files.begin(); complete && file != listing.files.end(); ++file) {
+    update([&](Progress& progress) { progress.current_file = file->path; });
+    complete = copy.CopyFile(*file, copied, failure);
+  }
+  if (complete) {
+    update([](Progress& progress) {
+      progress.current_file.clear();
+      progress.state = kDone;
+    });
+  } else if (failure.error == 0) {
+    copy.Undo();
+    update([](Progress& progress) { progress.state = kCancelled; });
+  } else {
+    update([&](Progress& progress) {
+      progress.state = kFailed;
+      progress.error = SystemText(failure.error);
+      progress.error_path = ToUtf8(failure.path);
+    });
+    copy.Undo();
+  }
+}
+
+}  // namespace launcher
