@@ -28,7 +28,6 @@ namespace launcher {
 
 inline constexpr const char* kLauncherName = "Velloran Corvenna Launcher";
 inline constexpr const char* kProductVersion = "0.1.2";
-inline constexpr uint32_t kTitleId = 0x5C2E7A19;
 
 // 8, 9 and 16 are never shown. Pages 3 to 7 are the Mods categories, 11 to 17 the Settings categories.
 enum Page : int32_t {

@@ -1,6 +1,7 @@
 #include "launcher/content/disc_image.h"
 
 #include <gtest/gtest.h>
+#include <windows.h>
 
 #include <algorithm>
 #include <thread>
@@ -38,7 +39,7 @@ class DiscImage : public testing::Test {
   }
 
   TemporaryFolder folder;
-  const std::filesystem::path target = folder / "launcher/assets";
+  const std::filesystem::path target = folder / "launcher" / "assets";
 };
 
 }  // namespace
@@ -87,9 +88,11 @@ TEST_F(DiscImage, ExtractsEverythingWithTheExecutableLast) {
   EXPECT_EQ(ReadBytes(target / "default.xex").size(), 0x30u);
   EXPECT_TRUE(std::filesystem::exists(target / "none"));
   EXPECT_EQ(DefaultGameDataRoot((folder / "launcher").wstring()), target.wstring());
+  // A device's name is a plain file, found and removed only under this form.
+  EXPECT_TRUE(DeleteFileW((L"\\\\?\\" + target.wstring() + L"\\com1").c_str()));
   size_t entries = 0;
   for ([[maybe_unused]] const auto& entry : std::filesystem::directory_iterator(target)) ++entries;
-  EXPECT_EQ(entries, 5u);
+  EXPECT_EQ(entries, 4u);
 }
 
 TEST_F(DiscImage, ACancelledRunLeavesNothingThatCountsAsAGame) {
