@@ -39,7 +39,6 @@ void App::StopMicMeter() {}
 
 // ---- Game files, content, achievements and pipelines ----
 
-bool HasGameDataRoot(const std::wstring&) { return true; }
 std::optional<AchievementList> ReadAchievements(const std::wstring&, int32_t) { return {}; }
 std::optional<TitleImage> ReadTitleImage(const std::wstring&) { return {}; }
 bool RefreshAchievementsCache(const std::wstring&) { return false; }
