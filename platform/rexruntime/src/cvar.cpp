@@ -23,9 +23,15 @@ struct Flag {
   Source source = Source::kDefault;
 };
 
+struct EarlyText {
+  std::string text;
+  Source source = Source::kDefault;
+};
+
 struct Registry {
-  std::recursive_mutex mutex;  // guards the two maps, and every change of a flag's variable through the registry
+  std::recursive_mutex mutex;  // guards the maps, and every change of a flag's variable through the registry
   std::map<std::string, Flag, std::less<>> flags;
+  std::map<std::string, EarlyText, std::less<>> early;  // set before their flags exist, as those of key binds are
   std::multimap<std::string, ChangeCallback, std::less<>> callbacks;
   std::atomic<uint64_t> generation{1};
 };
@@ -74,7 +80,13 @@ Outcome Set(std::string_view name, std::string_view text, Source source) {
 void SetAndReport(std::string_view name, std::string_view text, Source source, std::string_view origin) {
   switch (Set(name, text, source)) {
     case Outcome::kSet: break;
-    case Outcome::kUnknown: log::Debug("{}: there is no flag {}", origin, name); break;
+    case Outcome::kUnknown: {
+      log::Debug("{}: there is no flag {} yet", origin, name);
+      std::lock_guard lock(registry().mutex);
+      EarlyText& early = registry().early[std::string(name)];
+      if (source >= early.source) early = {std::string(text), source};
+      break;
+    }
     case Outcome::kRefused: log::Warn("{}: {} can't be \"{}\"; it stays as it was", origin, name, text); break;
   }
 }
@@ -92,9 +104,10 @@ std::string FormattedValue(std::string_view name, ValueType* type = nullptr) {
 std::optional<uint64_t> RegisterFlag(FlagEntry entry) {
   if (entry.name.empty() || !entry.parse || !entry.format) return std::nullopt;
   std::lock_guard lock(registry().mutex);
-  std::string name = entry.name;
-  const auto [place, added] = registry().flags.try_emplace(std::move(name), Flag{std::move(entry)});
+  const std::string name = entry.name;
+  const auto [place, added] = registry().flags.try_emplace(name, Flag{std::move(entry)});
   if (!added) return std::nullopt;
+  if (const auto early = registry().early.extract(name)) Set(name, early.mapped().text, early.mapped().source);
   return ++registry().generation;
 }
 
