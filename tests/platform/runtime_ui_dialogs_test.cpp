@@ -100,6 +100,39 @@ TEST_P(RuntimeUiDialogs, Settings) {
   EXPECT_GT(Look("settings"), 0.5);
 }
 
+// The player's clicks change the flag and its line in the configuration file.
+TEST_P(RuntimeUiDialogs, SettingsAreSaved) {
+  const std::filesystem::path file = folder / "quor.toml";
+  WriteBytes(file, "# mine\naudio_mute_unfocused = false # quiet\n");
+  SettingsDialog dialog(&drawer, file);
+  picture.blind = true;
+  UIDrawContext context(nullptr, picture.width, picture.height);
+  const float scale = static_cast<float>(picture.height) / 720;
+  const auto click = [&](int x, int y) {
+    drawer.OnMouseDown(static_cast<int>(x * scale), static_cast<int>(y * scale), 1);
+    for (int i = 0; i < 3; ++i) drawer.Draw(context);
+    drawer.OnMouseUp(static_cast<int>(x * scale), static_cast<int>(y * scale), 1);
+    for (int i = 0; i < 3; ++i) drawer.Draw(context);
+  };
+  const auto type = [&](const std::string& text) {
+    drawer.OnKeyChar(text);
+    for (int i = 0; i < 3; ++i) drawer.Draw(context);
+  };
+  for (int i = 0; i < 3; ++i) drawer.Draw(context);
+  const ImVec2 search{230, 152}, first_value{805, 175};
+  click(search.x, search.y);
+  type("mute_unfocused");
+  click(first_value.x, first_value.y);
+  EXPECT_TRUE(cvar::Query<bool>("audio_mute_unfocused"));
+  EXPECT_EQ(ReadBytes(file), "# mine\naudio_mute_unfocused = true # quiet\n");
+
+  // A file that is no TOML any more stays as the player left it.
+  WriteBytes(file, "audio = = 1");
+  click(first_value.x, first_value.y);
+  EXPECT_FALSE(cvar::Query<bool>("audio_mute_unfocused"));
+  EXPECT_EQ(ReadBytes(file), "audio = = 1");
+}
+
 TEST_P(RuntimeUiDialogs, Achievements) {
   Achievements achievements;
   for (uint32_t i = 1; i <= 12; ++i) {

@@ -65,13 +65,15 @@ bool WindowedAppContext::quit_requested() const { return state_->quit; }
 
 SDLWindowedAppContext::SDLWindowedAppContext() = default;
 
-SDLWindowedAppContext::~SDLWindowedAppContext() { SDL_QuitSubSystem(SDL_INIT_VIDEO); }
+SDLWindowedAppContext::~SDLWindowedAppContext() {
+  if (initialized_) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
 
 bool SDLWindowedAppContext::Initialize() {
   SDL_SetMainReady();
   SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-  return SDL_InitSubSystem(SDL_INIT_VIDEO);
+  return initialized_ = SDL_InitSubSystem(SDL_INIT_VIDEO);
 }
 
 int SDLWindowedAppContext::RunMainMessageLoop() {

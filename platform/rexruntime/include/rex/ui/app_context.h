@@ -40,6 +40,9 @@ class SDLWindowedAppContext final : public WindowedAppContext {
 
  protected:
   void WakeUIThread() override;
+
+ private:
+  bool initialized_ = false;
 };
 
 class WindowedApp {

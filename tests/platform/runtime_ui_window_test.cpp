@@ -1,0 +1,214 @@
+#include <SDL3/SDL.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "rex/cvar.h"
+#include "rex/input/input_system.h"
+#include "rex/ui/app_context.h"
+#include "rex/ui/dialogs.h"
+#include "tests/platform/software_drawer.h"
+
+using namespace rex;
+using namespace rex::ui;
+
+namespace {
+
+class RuntimeUi : public testing::Test, public WindowListener, public WindowInputListener {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(context.Initialize());
+    window = Window::Create(context, "A window");
+    ASSERT_TRUE(window);
+    window->AddListener(this);
+    window->AddInputListener(this, 0);
+  }
+  void OnClosing() override { closed = true; }
+  void OnResize() override { ++resizes; }
+  bool OnKeyEvent(const KeyEvent& event) override {
+    keys += event.pressed ? "+" + event.key : "-" + event.key;
+    return ProcessKeyEvent(event);
+  }
+
+  // Runs a message loop for that long.
+  void Pump(int milliseconds = 50) {
+    SDLWindowedAppContext passing;
+    ASSERT_TRUE(passing.Initialize());
+    std::thread end([&] {
+      SDL_Delay(milliseconds);
+      passing.RequestDeferredQuit();
+    });
+    passing.RunMainMessageLoop();
+    end.join();
+  }
+  void Key(SDL_Scancode scancode, bool down) {
+    SDL_Event event{};
+    event.type = down ? SDL_EVENT_KEY_DOWN : SDL_EVENT_KEY_UP;
+    event.key.windowID = SDL_GetWindowID(SDL_GetWindows(nullptr)[0]);
+    event.key.scancode = scancode;
+    event.key.down = down;
+    SDL_PushEvent(&event);
+  }
+
+  SDLWindowedAppContext context;
+  std::unique_ptr<Window> window;
+  bool closed = false;
+  int resizes = 0;
+  std::string keys;
+};
+
+TEST_F(RuntimeUi, RunsWithoutAWindow) {
+  window.reset();
+  std::thread::id ran_on;
+  std::thread other([&] {
+    context.CallInUIThread([&] { ran_on = std::this_thread::get_id(); });
+    context.RequestDeferredQuit();
+  });
+  EXPECT_EQ(context.RunMainMessageLoop(), 0);
+  other.join();
+  EXPECT_EQ(ran_on, std::this_thread::get_id());
+}
+
+TEST_F(RuntimeUi, OpensResizesAndCloses) {
+  cvar::SetFlagByName("window_width", "800");
+  cvar::SetFlagByName("window_height", "500");
+  const auto [width, height] = window->ResolveConfiguredLogicalSize();
+  window->SetDesiredLogicalSize(width, height);
+  EXPECT_FALSE(window->HasPhysicalSize());
+  ASSERT_TRUE(window->Open());
+  EXPECT_EQ(window->phase(), Window::Phase::kOpen);
+  EXPECT_TRUE(window->native_handle());
+  EXPECT_EQ(window->client_width(), 800u);
+  EXPECT_EQ(window->client_height(), 500u);
+  EXPECT_EQ(window->dpi(), 96u);
+  EXPECT_GE(resizes, 1);
+
+  window->SetFullscreen(true);
+  Pump();
+  SDL_Rect screen;
+  SDL_GetDisplayBounds(SDL_GetPrimaryDisplay(), &screen);
+  EXPECT_EQ(window->client_width(), static_cast<uint32_t>(screen.w));
+  window->SetFullscreen(false);
+  Pump();
+  EXPECT_EQ(window->client_width(), 800u);
+
+  window->RequestClose();
+  EXPECT_EQ(context.RunMainMessageLoop(), 0);  // ends with its last window
+  EXPECT_TRUE(closed);
+  EXPECT_FALSE(window->HasPhysicalSize());
+  EXPECT_EQ(window->native_handle(), nullptr);
+}
+
+TEST_F(RuntimeUi, KeysReachTheirBinds) {
+  ASSERT_TRUE(window->Open());
+  std::string opened;
+  RegisterBind("bind_debug", "F3", "Debug", [&] { opened += "debug "; }, true);
+  RegisterBind("bind_list", "F7", "List", [&] { opened += "list "; }, false);
+  const auto press = [&](SDL_Scancode scancode) {
+    Key(scancode, true);
+    Key(scancode, false);
+    Pump();
+    return std::exchange(opened, {});
+  };
+  EXPECT_EQ(press(SDL_SCANCODE_F3), "") << "developer keys are off";
+  EXPECT_EQ(press(SDL_SCANCODE_F7), "list ");
+  EXPECT_EQ(keys, "+F3-F3+F7-F7");
+  cvar::SetFlagByName("debug_hotkeys", "true");
+  EXPECT_EQ(press(SDL_SCANCODE_F3), "debug ");
+  cvar::SetFlagByName("bind_list", "F8");
+  EXPECT_EQ(press(SDL_SCANCODE_F7) + press(SDL_SCANCODE_F8), "list ");
+  // A key that plays does nothing else.
+  cvar::SetFlagByName("mnk_mode", "true");
+  cvar::SetFlagByName("keybind_a", "F8");
+  EXPECT_EQ(press(SDL_SCANCODE_F8), "");
+  UnregisterBind("bind_debug");
+  UnregisterBind("bind_list");
+  EXPECT_EQ(press(SDL_SCANCODE_F3), "");
+}
+
+TEST_F(RuntimeUi, ControllersAndKeysAreTheSamePlayer) {
+  ASSERT_TRUE(window->Open());
+  cvar::SetFlagByName("mnk_mode", "true");
+  cvar::SetFlagByName("keybind_b", "F");
+  cvar::SetFlagByName("keybind_lstick_press", "");
+  const std::unique_ptr<input::InputSystem> input = input::CreateDefaultInputSystem(false);
+  input->AttachWindow(window.get());
+  input::GamepadState state;
+  const auto buttons = [&](uint32_t user) {
+    Pump(300);
+    return input->GetState(user, &state) == 0 ? state.gamepad.buttons : 0xDEAD;
+  };
+  EXPECT_EQ(buttons(0), 0);
+  EXPECT_EQ(buttons(1), 0xDEAD);
+
+  SDL_VirtualJoystickDesc pad;
+  SDL_INIT_INTERFACE(&pad);
+  pad.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+  pad.naxes = SDL_GAMEPAD_AXIS_COUNT;
+  pad.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+  static int rumbles;
+  pad.Rumble = [](void*, Uint16 low, Uint16) { return rumbles += low > 0, true; };
+  const SDL_JoystickID id = SDL_AttachVirtualJoystick(&pad);
+  ASSERT_NE(id, 0u) << SDL_GetError();
+  SDL_Joystick* joystick = SDL_OpenJoystick(id);
+  SDL_SetJoystickVirtualButton(joystick, SDL_GAMEPAD_BUTTON_SOUTH, true);
+  SDL_SetJoystickVirtualAxis(joystick, SDL_GAMEPAD_AXIS_LEFTY, -32768);
+  EXPECT_EQ(buttons(0), input::kA);
+  EXPECT_EQ(state.gamepad.left_y, 32767);
+  const uint32_t packet = state.packet;
+  Key(SDL_SCANCODE_F, true);
+  EXPECT_EQ(buttons(0), input::kA | input::kB);
+  EXPECT_NE(state.packet, packet);
+  EXPECT_EQ(input->SetVibration(0, 30000, 0), 0u);
+  EXPECT_EQ(rumbles, 1);
+
+  cvar::SetFlagByName("gamepad_subtype", "6");
+  cvar::SetFlagByName("gamepad_guitar_layout", "zn3");
+  buttons(0);
+  EXPECT_TRUE(input::PlaysZn3Layout(0));
+  input::Capabilities capabilities;
+  EXPECT_EQ(input->GetCapabilities(0, &capabilities), 0u);
+  EXPECT_EQ(capabilities.subtype, input::kSubtypeGuitar);
+  cvar::SetFlagByName("gamepad_subtype", "0");
+
+  // What keeps the game from its controllers.
+  input->AddUIInputBlocker();
+  EXPECT_EQ(buttons(0), 0);
+  EXPECT_EQ(input->GetStateForUI(0, &state), 0u);
+  EXPECT_EQ(state.gamepad.buttons, input::kA | input::kB);
+  input->RemoveUIInputBlocker();
+  input->SetHostInputFilter([](uint32_t, const input::Gamepad& gamepad) { return (gamepad.buttons & input::kB) != 0; });
+  EXPECT_EQ(buttons(0), 0);
+  input->SetHostInputFilter({});
+  EXPECT_EQ(buttons(0), input::kA | input::kB);
+
+  SDL_CloseJoystick(joystick);
+  SDL_DetachVirtualJoystick(id);
+  EXPECT_EQ(buttons(0), input::kB) << "the keyboard stays";
+}
+
+// Who takes a callback back may destroy what it reads.
+TEST_F(RuntimeUi, TakingACallbackBackWaitsForItsCalls) {
+  cvar::SetFlagByName("mnk_mode", "true");
+  const std::unique_ptr<input::InputSystem> input = input::CreateDefaultInputSystem(false);
+  std::atomic<bool> stop{false}, alive{true}, called{false}, called_late{false};
+  input->SetActiveCallback([&] {
+    called = true;
+    SDL_Delay(2);
+    if (!alive) called_late = true;
+    return true;
+  });
+  std::thread game([&] {
+    input::GamepadState state;
+    while (!stop) input->GetState(0, &state);
+  });
+  while (!called) SDL_Delay(1);
+  input->SetActiveCallback({});
+  alive = false;
+  SDL_Delay(20);
+  stop = true;
+  game.join();
+  EXPECT_FALSE(called_late);
+}
+
+}  // namespace
