@@ -39,11 +39,6 @@ void App::StopMicMeter() {}
 
 // ---- Game files, content, achievements and pipelines ----
 
-std::optional<AchievementList> ReadAchievements(const std::wstring&, int32_t) { return {}; }
-std::optional<TitleImage> ReadTitleImage(const std::wstring&) { return {}; }
-bool RefreshAchievementsCache(const std::wstring&) { return false; }
-std::wstring AchievementsFolder(const std::wstring& exe_folder) { return exe_folder; }
-
 void App::PollDlc() {}
 bool App::PreparePipelinesFirst(const std::wstring&) { return false; }
 

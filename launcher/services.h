@@ -14,6 +14,7 @@
 #include <string_view>
 #include <vector>
 
+#include "launcher/content/achievements.h"
 #include "launcher/content/disc_image.h"
 #include "launcher/content/iso_extraction.h"
 #include "launcher/shell/device.h"
@@ -61,37 +62,6 @@ bool IsNavigationGamepad(uint32_t joystick);
 
 // ---- Game files, content, achievements and pipelines ----
 
-struct Image {
-  std::vector<uint8_t> pixels;  // RGBA
-  int32_t width = 0;
-  int32_t height = 0;
-};
-
-struct TitleImage {
-  std::vector<uint8_t> png;
-  Image image;
-};
-
-struct Achievement {
-  uint32_t id = 0;
-  int32_t gamerscore = 0;
-  int32_t flags = 0;
-  std::string label;
-  std::string description;
-  std::string unachieved_description;
-  int64_t unlock_time = 0;  // FILETIME; 0 locked, 1 unlocked at an unknown time
-  std::vector<uint8_t> icon_pixels;  // RGBA, freed once they are a texture
-  int32_t icon_width = 0;
-  int32_t icon_height = 0;
-};
-
-struct AchievementList {
-  std::vector<Achievement> items;
-  int32_t unlocked_count = 0;
-  int32_t unlocked_gamerscore = 0;
-  int32_t total_gamerscore = 0;
-};
-
 class PipelinePreparation {};
 
 // Where a file dialog, which answers on a thread of its own, leaves the chosen path.
@@ -120,12 +90,6 @@ struct DlcState {
   bool focus_all_on = false;  // every package of the focused group is on
   std::shared_ptr<DialogResult> dialog = std::make_shared<DialogResult>();
 };
-
-std::optional<AchievementList> ReadAchievements(const std::wstring& exe_folder, int32_t language);
-std::optional<TitleImage> ReadTitleImage(const std::wstring& exe_folder);
-// Runs the game once for its achievements, at most 30 s; false when it could not be started.
-bool RefreshAchievementsCache(const std::wstring& exe_folder);
-std::wstring AchievementsFolder(const std::wstring& exe_folder);
 
 // ---- Updates ----
 
