@@ -7,7 +7,7 @@
 #include <mutex>
 
 #include "files.h"
-#include "readers/config_file.h"
+#include "formats/config_file.h"
 #include "rex/filesystem.h"
 #include "rex/flag.h"
 #include "rex/logging.h"
@@ -212,7 +212,7 @@ bool LoadConfig(const std::filesystem::path& file) {
     return false;
   }
   std::string error;
-  const std::optional<readers::ConfigValues> values = readers::ReadConfigValues(*toml, &error);
+  const std::optional<formats::ConfigValues> values = formats::ReadConfigValues(*toml, &error);
   if (!values) {
     log::Error("{} is not used: {}", origin, error);
     return false;

@@ -13,7 +13,7 @@ namespace rex {
 
 std::optional<std::string> ReadWholeFile(const std::filesystem::path& file);  // none: not there, or not readable
 // Writes beside the file and moves the result over it, so that a reader never sees half of it.
-bool ReplaceFile(const std::filesystem::path& file, std::string_view content);
+bool WriteWholeFile(const std::filesystem::path& file, std::string_view content);
 std::optional<std::string> EnvironmentText(std::string_view name);
 
 }  // namespace rex

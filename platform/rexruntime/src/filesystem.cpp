@@ -69,7 +69,7 @@ std::optional<std::string> ReadWholeFile(const std::filesystem::path& file) {
   return content;
 }
 
-bool ReplaceFile(const std::filesystem::path& file, std::string_view content) {
+bool WriteWholeFile(const std::filesystem::path& file, std::string_view content) {
   std::error_code error;
   std::filesystem::create_directories(file.parent_path(), error);
   std::filesystem::path temporary = file;

@@ -13,8 +13,9 @@
 #include <atomic>
 #include <mutex>
 
+#include "crash_handler.h"
 #include "files.h"
-#include "readers/config_file.h"
+#include "formats/config_file.h"
 #include "rex/cvar.h"
 #include "rex/filesystem.h"
 
@@ -87,12 +88,15 @@ std::filesystem::path NewLogFile(const std::filesystem::path& folder, const std:
 
 }  // namespace
 
-void InitLoggingEarly() { AddSink(std::make_shared<spdlog::sinks::stderr_sink_mt>()); }
+void InitLoggingEarly() {
+  InstallCrashHandler();
+  AddSink(std::make_shared<spdlog::sinks::stderr_sink_mt>());
+}
 
 std::map<std::string, std::string> ParseCategoryLevelsFromConfig(const std::filesystem::path& config_file) {
   std::map<std::string, std::string> levels;
   const std::optional<std::string> toml = ReadWholeFile(config_file);
-  const std::optional<readers::ConfigValues> values = toml ? readers::ReadConfigValues(*toml) : std::nullopt;
+  const std::optional<formats::ConfigValues> values = toml ? formats::ReadConfigValues(*toml) : std::nullopt;
   if (!values) return levels;
   constexpr std::string_view kPrefix = "log_level_";
   for (const auto& [key, level] : *values) {

@@ -101,6 +101,11 @@ const BoolFlag kLogVerbose("log_verbose", "Logging", "Log everything, unless log
 const UintFlag kUserLanguage("user_language", "Kernel",
                              "The console's language: 1 English, 3 German, 4 French, 5 Spanish, 6 Italian", 1u);
 
+const BoolFlag kPlayers[] = {
+    {"signin_guests", "Kernel", "The other controllers' players are guests of the first one's profile", true},
+    {"signin_ui_cancel", "Kernel", "The game's requests to sign in end as if cancelled", true},
+};
+
 const BoolFlag kVideoSwitches[] = {
     {"vsync", "Video", "Pace the game by the emulated vertical blank", true},
     {"vblank_follows_display", "Video", "The vertical blank follows the display's own", false},

@@ -11,6 +11,7 @@
 
 #include "rex/ppc_context.h"
 #include "rex/system/graphics_system.h"
+#include "rex/system/image_format.h"
 #include "rex/system/kernel_state.h"
 
 namespace rex::audio {
@@ -85,6 +86,7 @@ class Runtime {
   system::KernelState* kernel_state() const;
   system::IGraphicsSystem* graphics_system() const;
   input::InputSystem* input_system() const;
+  audio::AudioSystem* audio_system() const;
   memory::Memory* memory() const;
   ui::ImGuiDrawer* imgui_drawer() const;
   const std::filesystem::path& game_data_root() const;
@@ -92,6 +94,7 @@ class Runtime {
   const std::filesystem::path& cache_root() const;
 
  private:
+  bool LoadSections(const system::TitleImage& title);
   struct State;
   std::unique_ptr<State> state_;
 };

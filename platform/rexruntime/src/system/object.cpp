@@ -1,38 +1,46 @@
+#include <windows.h>
+#include <winternl.h>
+
 #include <atomic>
-#include <condition_variable>
-#include <mutex>
 
 #include "rex/system/kernel_state.h"
+#include "system/guest_threads.h"
+
+extern "C" {  // the documented calls don't tell the previous state
+NTSTATUS NTAPI NtSetEvent(HANDLE event, LONG* previous_state);
+NTSTATUS NTAPI NtResetEvent(HANDLE event, LONG* previous_state);
+}
 
 namespace rex::system {
 
 struct XObject::State {
   std::atomic<uint32_t> references{1};
-  std::mutex mutex;  // guards signalled
-  std::condition_variable changed;
-  bool signalled = false;
+  HANDLE event = nullptr;
 };
 
-XObject::XObject() : state_(std::make_unique<State>()) {}
-XObject::~XObject() = default;
+XObject::XObject(Reset reset, bool signalled) : state_(std::make_unique<State>()) {
+  state_->event = CreateEventW(nullptr, reset == Reset::kByHand, signalled, nullptr);
+}
+XObject::~XObject() { CloseHandle(state_->event); }
 
 void XObject::Retain() { ++state_->references; }
 void XObject::Release() {
   if (--state_->references == 0) delete this;
 }
 
-void XObject::Signal() {
-  std::lock_guard lock(state_->mutex);
-  state_->signalled = true;
-  state_->changed.notify_all();
+bool XObject::SetSignalled(bool signalled) {
+  LONG previous = 0;
+  signalled ? NtSetEvent(state_->event, &previous) : NtResetEvent(state_->event, &previous);
+  return previous != 0;
 }
 
 bool XObject::Wait(uint32_t, uint32_t, uint32_t, std::optional<std::chrono::milliseconds> time_limit) {
-  std::unique_lock lock(state_->mutex);
-  const auto signalled = [&] { return state_->signalled; };
-  if (time_limit) return state_->changed.wait_for(lock, *time_limit, signalled);
-  state_->changed.wait(lock, signalled);
-  return true;
+  const DWORD milliseconds = time_limit ? static_cast<DWORD>(time_limit->count()) : INFINITE;
+  if (!XThread::GetCurrentThread()) return WaitForSingleObject(state_->event, milliseconds) == WAIT_OBJECT_0;
+  const HANDLE events[] = {GuestThreads::title_end(), state_->event};
+  const DWORD result = WaitForMultipleObjects(2, events, FALSE, milliseconds);
+  if (result == WAIT_OBJECT_0) throw GuestThreadExit{};
+  return result == WAIT_OBJECT_0 + 1;
 }
 
 }  // namespace rex::system

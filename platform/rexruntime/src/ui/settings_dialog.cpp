@@ -6,8 +6,8 @@
 #include <map>
 
 #include "files.h"
-#include "readers/config_edit.h"
-#include "readers/config_file.h"
+#include "formats/config_edit.h"
+#include "formats/config_file.h"
 #include "rex/flag.h"
 #include "rex/logging.h"
 #include "rex/ui/dialogs.h"
@@ -79,9 +79,9 @@ void SettingsDialog::State::Change(const FlagEntry& flag, const std::string& tex
   const std::string value = cvar::GetFlagByName(flag.name);
   const std::optional<std::string> toml = ReadWholeFile(config_file);
   std::error_code error;
-  const bool usable = toml ? readers::ReadConfigValues(*toml).has_value() : !std::filesystem::exists(config_file, error) && !error;
-  const std::string written = flag.type == ValueType::kText ? readers::TomlText(value) : value;
-  const bool saved = usable && ReplaceFile(config_file, readers::SetConfigValue(toml.value_or(""), flag.name, written));
+  const bool usable = toml ? formats::ReadConfigValues(*toml).has_value() : !std::filesystem::exists(config_file, error) && !error;
+  const std::string written = flag.type == ValueType::kText ? formats::TomlText(value) : value;
+  const bool saved = usable && WriteWholeFile(config_file, formats::SetConfigValue(toml.value_or(""), flag.name, written));
   notice = !saved                                       ? fmt::format("{} is set, but could not be saved", flag.name)
            : flag.lifecycle == cvar::Lifecycle::kStartOnly ? fmt::format("{} is saved for the next start", flag.name)
                                                         : fmt::format("{} is set and saved", flag.name);

@@ -20,6 +20,8 @@ extern "C" {
 // (-> handle, stack size, -> thread id, 0, start function, its r3, flags: bit 0 suspended, bits 24 to 29 the mask of the
 // hardware thread, 0 for any)
 REX_KERNEL_EXPORT PPCFunc __imp__ExCreateThread;
+// (exit code)
+REX_KERNEL_EXPORT PPCFunc __imp__ExTerminateThread;
 // (handle, -> previous suspend count)
 REX_KERNEL_EXPORT PPCFunc __imp__NtResumeThread;
 // (-> handle, 0, type: 0 stays set, 1 resets itself, set at first)
@@ -39,6 +41,10 @@ REX_KERNEL_EXPORT PPCFunc __imp__KeDelayExecutionThread;
 REX_KERNEL_EXPORT PPCFunc __imp__KeEnterCriticalRegion;
 // ()
 REX_KERNEL_EXPORT PPCFunc __imp__KeLeaveCriticalRegion;
+// (-> i64 units of 100 ns since the year 1601)
+REX_KERNEL_EXPORT PPCFunc __imp__KeQuerySystemTime;
+// () gives the time base's ticks a second
+REX_KERNEL_EXPORT PPCFunc __imp__KeQueryPerformanceFrequency;
 
 // Memory.
 
@@ -58,6 +64,8 @@ REX_KERNEL_EXPORT PPCFunc __imp__NtCreateFile;
 // (handle, event or 0, 0, 0, -> {u32 status, u32 bytes}, buffer, length, address of the i64 offset or 0)
 REX_KERNEL_EXPORT PPCFunc __imp__NtReadFile;
 REX_KERNEL_EXPORT PPCFunc __imp__NtWriteFile;
+// (handle, -> {u32 status, u32 bytes}, -> {i64 times[4], u64 allocation, u64 size, u32 attributes, u32 0}, 56, class: 34)
+REX_KERNEL_EXPORT PPCFunc __imp__NtQueryInformationFile;
 
 // The player's profile, saves and achievements. The last argument of the long ones is the address of an overlapped
 // record {u32 result, u32 length, u32 0, u32 event, ...}, or 0 to wait for the end of the job.
@@ -66,11 +74,17 @@ REX_KERNEL_EXPORT PPCFunc __imp__NtWriteFile;
 REX_KERNEL_EXPORT PPCFunc __imp__XamUserGetSigninState;
 // (user, type mask, -> u64)
 REX_KERNEL_EXPORT PPCFunc __imp__XamUserGetXUID;
+// () gives 1 English, 3 German, 4 French, 5 Spanish, 6 Italian
+REX_KERNEL_EXPORT PPCFunc __imp__XGetLanguage;
 // (user, root name, content {u32 device, u32 type: 1 saved game, u16 display name[128], char file name[42]},
 //  flags: 1 create, 2 create always, 3 open, 4 open always, -> disposition: 1 created, 2 opened, 0, overlapped)
 REX_KERNEL_EXPORT PPCFunc __imp__XamContentCreate;
 // (root name, overlapped)
 REX_KERNEL_EXPORT PPCFunc __imp__XamContentClose;
+// (user, device, type: 1 saved games, 2 downloaded, flags, count, -> size of a buffer for so many, -> handle)
+REX_KERNEL_EXPORT PPCFunc __imp__XamContentCreateEnumerator;
+// (handle, flags, buffer, its size, -> count, overlapped): records like XamContentCreate's, 308 bytes each; 18: no more
+REX_KERNEL_EXPORT PPCFunc __imp__XamEnumerate;
 // (title, user, 0, 0, count, address of {u32 id...}, -> size of the buffer, buffer or 0, overlapped); a setting is
 // {u32 source, u32 0, u32 user, u32 0, u32 id, u32 0, u8 type: 6 binary, 7 unused bytes, u32 length, u32 address}
 REX_KERNEL_EXPORT PPCFunc __imp__XamUserReadProfileSettings;

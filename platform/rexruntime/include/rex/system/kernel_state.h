@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -21,20 +22,28 @@ class FunctionDispatcher;
 
 namespace rex::system {
 
+// Ends a guest thread: thrown by what the game calls, caught where the thread began. Host functions that the game calls
+// must let it pass, and must hold their locks by objects.
+struct GuestThreadExit {
+  uint32_t code = 0;
+};
+
 // A kernel object, alive as long as somebody holds a reference.
 class XObject {
  public:
+  enum class Reset { kByHand, kByWaiting };  // whether the end of one wait takes the signal back
+
   void Retain();
   void Release();
   // Until the object is signalled; false when the time limit passed first. The numbers are the console's wait reason,
-  // processor mode and alertable flag.
+  // processor mode and alertable flag. On a guest thread the end of the title ends the wait and the thread.
   bool Wait(uint32_t reason, uint32_t mode, uint32_t alertable,
             std::optional<std::chrono::milliseconds> time_limit = std::nullopt);
+  bool SetSignalled(bool signalled);  // gives what it was before
 
  protected:
-  XObject();
+  explicit XObject(Reset reset = Reset::kByHand, bool signalled = false);
   virtual ~XObject();
-  void Signal();
 
  private:
   struct State;
@@ -48,6 +57,11 @@ class object_ref {
   object_ref(std::nullptr_t) {}
   explicit object_ref(T* taken) : object_(taken) {}  // takes over one reference
   object_ref(const object_ref& other) : object_(other.object_) {
+    if (object_) object_->Retain();
+  }
+  template <typename Derived>
+    requires std::is_convertible_v<Derived*, T*>
+  object_ref(const object_ref<Derived>& other) : object_(other.get()) {
     if (object_) object_->Retain();
   }
   object_ref(object_ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
@@ -76,7 +90,7 @@ class XThread : public XObject {
   uint32_t Resume(uint32_t* previous_suspend_count = nullptr);
 
  protected:
-  friend class KernelState;
+  friend class GuestThreads;
   struct ThreadState;
   explicit XThread(std::unique_ptr<ThreadState> state);
   ~XThread() override;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace rex::readers {
+namespace rex::formats {
 namespace {
 
 std::string_view TrimStart(std::string_view text) { return text.substr(std::min(text.find_first_not_of(" \t"), text.size())); }
@@ -75,4 +75,4 @@ std::string SetConfigValue(std::string_view toml, std::string_view key, std::str
   return result.append(setting).append(line_end);
 }
 
-}  // namespace rex::readers
+}  // namespace rex::formats

@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "readers/byte_reader.h"
+#include "formats/byte_reader.h"
 
 namespace rex::system {
 namespace {
@@ -44,7 +44,7 @@ class Writer {
   std::vector<uint8_t> file_;
 };
 
-class Reader : public readers::ByteReader {
+class Reader : public formats::ByteReader {
  public:
   using ByteReader::ByteReader;
   std::vector<uint8_t> Data() {

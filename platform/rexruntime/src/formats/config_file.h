@@ -7,11 +7,11 @@
 #include <utility>
 #include <vector>
 
-namespace rex::readers {
+namespace rex::formats {
 
 using ConfigValues = std::vector<std::pair<std::string, std::string>>;
 
 // Every top-level key whose value is a text, a number or a boolean, the value as text. None when the text is no TOML.
 std::optional<ConfigValues> ReadConfigValues(std::string_view toml, std::string* error = nullptr);
 
-}  // namespace rex::readers
+}  // namespace rex::formats

@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "readers/config_file.h"
+#include "formats/config_file.h"
 #include "rex/flag.h"
 #include "rex/system/image_format.h"
 
@@ -35,12 +35,12 @@ TEST(FlagText, FollowsTheRulesOfItsType) {
 }
 
 TEST(ConfigFile, GivesTopLevelValuesAsTexts) {
-  const auto values = rex::readers::ReadConfigValues("b = true\ni = -5\nd = 0.5\nt = 'x'\nlist = [1]\n[table]\nk = 1\n");
+  const auto values = rex::formats::ReadConfigValues("b = true\ni = -5\nd = 0.5\nt = 'x'\nlist = [1]\n[table]\nk = 1\n");
   ASSERT_TRUE(values);
-  const rex::readers::ConfigValues expected = {{"b", "true"}, {"d", "0.5"}, {"i", "-5"}, {"t", "x"}};
+  const rex::formats::ConfigValues expected = {{"b", "true"}, {"d", "0.5"}, {"i", "-5"}, {"t", "x"}};
   EXPECT_EQ(*values, expected);
   std::string error;
-  EXPECT_FALSE(rex::readers::ReadConfigValues("a = 1\nb = = 2\n", &error));
+  EXPECT_FALSE(rex::formats::ReadConfigValues("a = 1\nb = = 2\n", &error));
   EXPECT_NE(error.find("line 2"), std::string::npos) << error;
 }
 

@@ -1,11 +1,11 @@
-#include "readers/config_file.h"
+#include "formats/config_file.h"
 
 #define TOML_EXCEPTIONS 0
 #include <toml++/toml.hpp>
 
 #include <cstdio>
 
-namespace rex::readers {
+namespace rex::formats {
 namespace {
 
 std::optional<std::string> AsText(const toml::node& value) {
@@ -38,4 +38,4 @@ std::optional<ConfigValues> ReadConfigValues(std::string_view toml, std::string*
   return values;
 }
 
-}  // namespace rex::readers
+}  // namespace rex::formats

@@ -1,0 +1,122 @@
+#include "crash_handler.h"
+
+#include <windows.h>
+
+#include <dbghelp.h>
+
+#include <atomic>
+#include <exception>
+#include <string>
+
+#include "rex/filesystem.h"
+#include "rex/logging.h"
+
+namespace rex {
+namespace {
+
+constexpr UINT kExitCode = 99;
+constexpr int kMostFrames = 60;
+
+void LogLine(std::string_view line) {
+  spdlog::logger* logger = GetLoggerRaw(RegisterLogCategory("core"));
+  if (logger) logger->critical("{}", line);
+}
+
+std::string DescribeFrame(uint64_t address, bool is_return_address) {
+  HMODULE module = nullptr;
+  wchar_t file[MAX_PATH] = L"?";
+  GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
+                     reinterpret_cast<LPCWSTR>(address), &module);
+  if (module) GetModuleFileNameW(module, file, MAX_PATH);
+  const std::filesystem::path path(file);
+  const uint64_t base = reinterpret_cast<uint64_t>(module);
+  std::string text = fmt::format("{}+0x{:x}", path_to_utf8(path.filename()), address - base);
+  // Only our own modules lie beside the program; reading the symbols of the system's takes seconds.
+  if (!module || path.parent_path() != filesystem::GetExecutableFolder()) return text;
+
+  SymLoadModuleExW(GetCurrentProcess(), nullptr, file, nullptr, base, 0, nullptr, 0);
+  struct {
+    SYMBOL_INFO info;
+    char name[512];
+  } symbol{};
+  symbol.info.SizeOfStruct = sizeof(SYMBOL_INFO);
+  symbol.info.MaxNameLen = sizeof symbol.name - 1;
+  IMAGEHLP_LINE64 line{};
+  line.SizeOfStruct = sizeof line;
+  DWORD64 symbol_offset = 0;
+  DWORD line_offset = 0;
+  const uint64_t call = address - is_return_address;
+  if (SymFromAddr(GetCurrentProcess(), call, &symbol_offset, &symbol.info)) text += fmt::format(" {}", symbol.info.Name);
+  if (SymGetLineFromAddr64(GetCurrentProcess(), call, &line_offset, &line)) {
+    text += fmt::format(" {}:{}", line.FileName, line.LineNumber);
+  }
+  return text;
+}
+
+void LogStack(CONTEXT context) {
+  SymSetOptions(SYMOPT_LOAD_LINES | SYMOPT_UNDNAME);
+  SymInitialize(GetCurrentProcess(), nullptr, FALSE);
+  for (int index = 0; index < kMostFrames && context.Rip; ++index) {
+    LogLine(fmt::format("#{} {}", index, DescribeFrame(context.Rip, index > 0)));
+    DWORD64 base = 0;
+    if (auto* function = RtlLookupFunctionEntry(context.Rip, &base, nullptr)) {
+      void* handler_data = nullptr;
+      DWORD64 frame = 0;
+      RtlVirtualUnwind(UNW_FLAG_NHANDLER, base, context.Rip, function, &context, &handler_data, &frame, nullptr);
+    } else {  // a leaf function, or a call of nothing
+      context.Rip = *reinterpret_cast<DWORD64*>(context.Rsp);
+      context.Rsp += 8;
+    }
+  }
+}
+
+[[noreturn]] void End(std::string_view what, const CONTEXT& context) {
+  static std::atomic<DWORD> ending_thread = 0;
+  DWORD first = 0;
+  if (ending_thread.compare_exchange_strong(first, GetCurrentThreadId())) {
+    LogLine(what);
+    LogStack(context);
+    FlushLogging();
+  } else if (first != GetCurrentThreadId()) {
+    Sleep(20000);  // the first fault is still being written
+  }
+  TerminateProcess(GetCurrentProcess(), kExitCode);
+  for (;;) Sleep(INFINITE);
+}
+
+LONG WINAPI OnUnhandledException(EXCEPTION_POINTERS* exception) {
+  const EXCEPTION_RECORD& record = *exception->ExceptionRecord;
+  std::string what = fmt::format("crash {:08X}", record.ExceptionCode);
+  if (record.ExceptionCode == EXCEPTION_ACCESS_VIOLATION) {
+    what += fmt::format(": {} {:#x}", record.ExceptionInformation[0] ? "writing" : "reading", record.ExceptionInformation[1]);
+  }
+  End(what, *exception->ContextRecord);
+}
+
+[[noreturn]] void OnTerminate() {
+  std::string what = "an exception that nobody caught";
+  if (const std::exception_ptr current = std::current_exception()) {
+    try {
+      std::rethrow_exception(current);
+    } catch (const std::exception& error) {
+      what += std::string(": ") + error.what();
+    } catch (...) {
+    }
+  }
+  EndProgramAfterFault(what);
+}
+
+}  // namespace
+
+void InstallCrashHandler() {
+  SetUnhandledExceptionFilter(OnUnhandledException);
+  std::set_terminate(OnTerminate);
+}
+
+void EndProgramAfterFault(std::string_view what) {
+  CONTEXT context;
+  RtlCaptureContext(&context);
+  End(what, context);
+}
+
+}  // namespace rex

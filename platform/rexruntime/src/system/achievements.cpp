@@ -1,0 +1,119 @@
+#include "system/achievements.h"
+
+#include <windows.h>
+
+#include <algorithm>
+
+#include "files.h"
+#include "rex/cvar.h"
+#include "rex/logging.h"
+
+namespace rex::system {
+namespace {
+
+constexpr const char* kLanguages[] = {"en", "en", "ja", "de", "fr", "es", "it", "ko", "zh-Hant", "pt", "zh-Hans", "pl", "ru"};
+
+std::string InLanguage(const LocalizedText& texts, std::string_view language, const std::string& default_language) {
+  for (const std::string& wanted : {std::string(language), default_language}) {
+    if (const auto found = texts.find(wanted); found != texts.end()) return found->second;
+  }
+  return texts.empty() ? std::string() : texts.begin()->second;
+}
+
+void WriteIfOther(const std::filesystem::path& file, std::string_view content) {
+  if (ReadWholeFile(file) != content && !WriteWholeFile(file, content)) log::Warn("{} can't be written", path_to_utf8(file));
+}
+
+std::string_view AsText(const std::vector<uint8_t>& bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+
+// None when the file is there but can't be used: then it must not be replaced either.
+std::optional<formats::Unlocks> LoadUnlocks(const std::filesystem::path& file) {
+  std::error_code error;
+  if (!std::filesystem::exists(file, error) && !error) return formats::Unlocks{};
+  const std::optional<std::string> toml = ReadWholeFile(file);
+  return toml ? formats::ReadUnlocks(*toml) : std::nullopt;
+}
+
+}  // namespace
+
+void Achievements::SetTitle(const TitleImage& image, const DataFolders& folders) {
+  const std::filesystem::path icons = folders.Achievements() / folders.title;
+  WriteIfOther(folders.Achievements() / (folders.title + ".info.toml"),
+               formats::WriteAchievementList(image, folders.title));
+  if (!image.icon.empty()) WriteIfOther(icons / "title.png", AsText(image.icon));
+
+  const size_t language = std::min<size_t>(cvar::Query<uint32_t>("user_language"), std::size(kLanguages) - 1);
+  const formats::Unlocks unlocks = LoadUnlocks(folders.UnlockFile()).value_or(formats::Unlocks{});
+  std::lock_guard lock(mutex_);
+  unlock_file_ = folders.UnlockFile();
+  achievements_.clear();
+  for (const ImageAchievement& source : image.achievements) {
+    const auto text = [&](const LocalizedText& texts) {
+      return InLanguage(texts, kLanguages[language], image.default_language);
+    };
+    Achievement& achievement = achievements_.emplace_back();
+    achievement.id = source.id;
+    achievement.gamerscore = source.gamerscore;
+    achievement.flags = source.flags;
+    achievement.label = text(source.label);
+    achievement.description = text(source.description);
+    achievement.unachieved_description = text(source.unachieved_description);
+    if (!source.icon.empty()) {
+      achievement.icon = icons / (std::to_string(source.id) + ".png");
+      WriteIfOther(achievement.icon, AsText(source.icon));
+    }
+    if (const auto unlock = unlocks.find(source.id); unlock != unlocks.end()) {
+      achievement.unlocked = true;
+      achievement.unlock_time = unlock->second;
+    }
+  }
+}
+
+std::vector<Achievement> Achievements::GetTitleAchievements() {
+  std::lock_guard lock(mutex_);
+  return achievements_;
+}
+
+bool Achievements::Unlock(uint32_t id) {
+  Achievement unlocked;
+  {
+    std::lock_guard lock(mutex_);
+    const auto achievement = std::ranges::find(achievements_, id, &Achievement::id);
+    if (achievement == achievements_.end() || achievement->unlocked) return false;
+    std::optional<formats::Unlocks> unlocks = LoadUnlocks(unlock_file_);
+    FILETIME now;
+    GetSystemTimeAsFileTime(&now);
+    const int64_t time = static_cast<int64_t>(uint64_t{now.dwHighDateTime} << 32 | now.dwLowDateTime);
+    if (unlocks) unlocks->try_emplace(id, time);
+    if (!unlocks || !WriteWholeFile(unlock_file_, formats::WriteUnlocks(*unlocks))) {
+      log::Error("achievement {} can't be stored in {}", id, path_to_utf8(unlock_file_));
+      return false;
+    }
+    achievement->unlocked = true;
+    achievement->unlock_time = time;
+    unlocked = *achievement;
+  }
+  log::Info("achievement unlocked: {} \"{}\"", id, unlocked.label);
+  Notify(unlocked);
+  return true;
+}
+
+void Achievements::Notify(const Achievement& achievement) {
+  std::lock_guard lock(callbacks_mutex_);
+  std::vector<std::shared_ptr<NotificationCallback>> callbacks;
+  for (const auto& [handle, callback] : callbacks_) callbacks.push_back(callback);
+  for (const auto& callback : callbacks) (*callback)(achievement);
+}
+
+uint64_t Achievements::RegisterNotificationCallback(NotificationCallback callback) {
+  std::lock_guard lock(callbacks_mutex_);
+  callbacks_[next_handle_] = std::make_shared<NotificationCallback>(std::move(callback));
+  return next_handle_++;
+}
+
+void Achievements::UnregisterCallback(uint64_t handle) {
+  std::lock_guard lock(callbacks_mutex_);
+  callbacks_.erase(handle);
+}
+
+}  // namespace rex::system

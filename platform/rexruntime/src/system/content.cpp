@@ -1,0 +1,182 @@
+#include "system/content.h"
+
+#include <windows.h>
+
+#include <algorithm>
+#include <fstream>
+
+#include "files.h"
+#include "formats/guest_path.h"
+#include "rex/filesystem.h"
+#include "rex/logging.h"
+#include "system/status.h"
+
+namespace rex::system {
+namespace {
+
+// A header file: what the game gets to see of its content.
+constexpr size_t kHeaderSize = 308;       // {u32 device, u32 type, u16 display name[128], char file name[42], 2 unused}
+constexpr size_t kDisplayName = 8;
+constexpr size_t kDisplayNameUnits = 128;
+constexpr size_t kFileName = 264;
+constexpr size_t kFileNameSize = 42;
+
+std::u16string ReadDisplayName(const std::filesystem::path& header_file) {
+  const std::optional<std::string> header = ReadWholeFile(header_file);
+  std::u16string name;
+  if (!header || header->size() < kFileName) return name;
+  for (size_t place = kDisplayName; place < kFileName; place += 2) {
+    const auto unit = static_cast<char16_t>(static_cast<uint8_t>((*header)[place]) << 8 | static_cast<uint8_t>((*header)[place + 1]));
+    if (unit == 0) break;
+    name += unit;
+  }
+  return name;
+}
+
+bool ExtractFile(const formats::ContentPackage& package, const formats::PackageFile& file, const std::filesystem::path& to) {
+  FILE* stream = filesystem::OpenFile(to, "wb");
+  if (!stream) return false;
+  std::vector<uint8_t> buffer(1 << 20);
+  bool complete = true;
+  for (uint64_t offset = 0; complete && offset < file.size;) {
+    const std::optional<size_t> count = package.Read(file, offset, buffer);
+    complete = count && *count > 0 && std::fwrite(buffer.data(), 1, *count, stream) == *count;
+    offset += count.value_or(0);
+  }
+  return std::fclose(stream) == 0 && complete;
+}
+
+bool Extract(const formats::ContentPackage& package, const std::filesystem::path& folder) {
+  std::error_code error;
+  std::filesystem::create_directories(folder, error);
+  return std::ranges::all_of(package.files(), [&](const formats::PackageFile& file) {
+    std::filesystem::path to = folder;
+    for (const std::string& name : file.path) to /= to_path(name);
+    if (!file.is_folder) return ExtractFile(package, file, to);
+    std::filesystem::create_directories(to, error);
+    return !error;
+  });
+}
+
+}  // namespace
+
+void ContentStore::SetTitle(uint32_t title_id, DataFolders folders) {
+  title_id_ = title_id;
+  folders_ = std::move(folders);
+}
+
+std::filesystem::path ContentStore::TypeFolder(ContentType type) const {
+  return type == ContentType::kSavedGame ? folders_.Saves() / "00000001" : folders_.Title() / "00000002";
+}
+
+std::filesystem::path ContentStore::HeaderFile(const Content& content) const {
+  const std::filesystem::path folder = TypeFolder(content.type);
+  return folder.parent_path() / "Headers" / folder.filename() / to_path(content.name + ".header");
+}
+
+bool ContentStore::WriteHeader(const Content& content) const {
+  std::string header(kHeaderSize, '\0');
+  header[3] = 1;  // the hard disk
+  header[7] = static_cast<char>(content.type);
+  for (size_t i = 0; i < std::min(content.display_name.size(), kDisplayNameUnits - 1); ++i) {
+    header[kDisplayName + 2 * i] = static_cast<char>(content.display_name[i] >> 8);
+    header[kDisplayName + 2 * i + 1] = static_cast<char>(content.display_name[i]);
+  }
+  content.name.copy(&header[kFileName], kFileNameSize - 1);
+  return WriteWholeFile(HeaderFile(content), header);
+}
+
+uint32_t ContentStore::InstallContent(const std::filesystem::path& package_file) {
+  std::string fault;
+  const std::optional<formats::ContentPackage> package = ReadPackage(package_file, &fault);
+  const Content content{ContentType::kDownloaded, path_to_utf8(package_file.filename()),
+                        package ? package->display_name() : std::u16string()};
+  if (!package || !formats::IsFileName(content.name)) {
+    log::Error("{} can't be installed: {}", path_to_utf8(package_file), package ? "its name can't be used" : fault);
+    return kFileCorrupt;
+  }
+  if (package->content_type() != static_cast<uint32_t>(ContentType::kDownloaded)) {
+    log::Error("{} can't be installed: it holds no downloadable content", path_to_utf8(package_file));
+    return kInvalidParameter;
+  }
+  const std::filesystem::path folder = TypeFolder(content.type) / to_path(content.name);
+  // Made beside the content, where nobody reads it before it is complete.
+  const std::filesystem::path unfinished = folders_.Title() / to_path("Installing " + content.name);
+  std::error_code error;
+  std::filesystem::remove_all(unfinished, error);
+  bool installed = Extract(*package, unfinished);
+  if (installed) {
+    std::filesystem::remove_all(folder, error);
+    std::filesystem::create_directories(folder.parent_path(), error);
+    std::filesystem::rename(unfinished, folder, error);
+    installed = !error && WriteHeader(content);
+  }
+  if (installed) return kSuccess;
+  log::Error("{} can't be extracted to {}", path_to_utf8(package_file), path_to_utf8(folder));
+  std::filesystem::remove_all(unfinished, error);
+  return kUnsuccessful;
+}
+
+std::vector<std::filesystem::path> ContentStore::ListedPackages() const {
+  std::vector<std::filesystem::path> packages;
+  const std::string list = ReadWholeFile(folders_.Title() / "content_packages.txt").value_or("");
+  for (std::string_view rest = list; !rest.empty();) {
+    const size_t end = std::min(rest.find('\n'), rest.size());
+    std::string_view line = rest.substr(0, end);
+    rest.remove_prefix(std::min(end + 1, rest.size()));
+    while (line.ends_with('\r')) line.remove_suffix(1);
+    if (!line.empty() && !line.starts_with('#')) packages.push_back(to_path(line));
+  }
+  return packages;
+}
+
+std::vector<Content> ContentStore::List(ContentType type) {
+  std::vector<Content> list;
+  std::error_code error;
+  for (std::filesystem::directory_iterator entry(TypeFolder(type), error), end; !error && entry != end; entry.increment(error)) {
+    if (!entry->is_directory(error)) continue;
+    Content content{type, path_to_utf8(entry->path().filename()), {}};
+    content.display_name = ReadDisplayName(HeaderFile(content));
+    if (content.display_name.empty()) content.display_name = entry->path().filename().u16string();
+    list.push_back(std::move(content));
+  }
+  if (type != ContentType::kDownloaded) return list;
+  for (const std::filesystem::path& file : ListedPackages()) {
+    std::string fault;
+    const std::optional<formats::ContentPackage> package = ReadPackage(file, &fault);
+    if (package) {
+      list.push_back({type, path_to_utf8(file.filename()), package->display_name()});
+    } else {
+      log::Warn("the package {} is not used: {}", path_to_utf8(file), fault);
+    }
+  }
+  return list;
+}
+
+bool ContentStore::Exists(const Content& content) {
+  std::error_code error;
+  if (!formats::IsFileName(content.name)) return false;
+  return std::filesystem::is_directory(TypeFolder(content.type) / to_path(content.name), error);
+}
+
+std::shared_ptr<Volume> ContentStore::Open(const Content& content) {
+  if (Exists(content)) {
+    return OpenFolder(TypeFolder(content.type) / to_path(content.name), content.type == ContentType::kSavedGame);
+  }
+  if (content.type != ContentType::kDownloaded) return nullptr;
+  for (const std::filesystem::path& file : ListedPackages()) {
+    if (path_to_utf8(file.filename()) == content.name) return OpenPackage(file);
+  }
+  return nullptr;
+}
+
+bool ContentStore::CreateSave(const Content& content) {
+  if (content.type != ContentType::kSavedGame || !formats::IsFileName(content.name)) return false;
+  const std::filesystem::path folder = TypeFolder(content.type) / to_path(content.name);
+  std::error_code error;
+  std::filesystem::remove_all(folder, error);
+  std::filesystem::create_directories(folder, error);
+  return !error && WriteHeader(content);
+}
+
+}  // namespace rex::system

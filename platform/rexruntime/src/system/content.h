@@ -1,0 +1,45 @@
+// Downloadable content and saved games.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "rex/system/kernel_state.h"
+#include "system/data_folders.h"
+#include "system/guest_files.h"
+
+namespace rex::system {
+
+enum class ContentType : uint32_t { kSavedGame = 1, kDownloaded = 2 };
+
+struct Content {
+  ContentType type = ContentType::kDownloaded;
+  std::string name;  // the file name that the game knows it by
+  std::u16string display_name;
+};
+
+class ContentStore final : public ContentManager {
+ public:
+  void SetTitle(uint32_t title_id, DataFolders folders);
+
+  // Copies the package's files into the user data. Nothing of it stays when that fails.
+  uint32_t InstallContent(const std::filesystem::path& package) override;
+
+  // Extracted content, and packages that are used where they lie.
+  std::vector<Content> List(ContentType type);
+  bool Exists(const Content& content);
+  std::shared_ptr<Volume> Open(const Content& content);  // null when there is none
+  bool CreateSave(const Content& content);               // an empty save, also in the place of an older one
+
+ private:
+  std::filesystem::path TypeFolder(ContentType type) const;
+  std::filesystem::path HeaderFile(const Content& content) const;
+  bool WriteHeader(const Content& content) const;
+  std::vector<std::filesystem::path> ListedPackages() const;
+
+  uint32_t title_id_ = 0;
+  DataFolders folders_;
+};
+
+}  // namespace rex::system

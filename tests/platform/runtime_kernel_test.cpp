@@ -1,0 +1,296 @@
+// A small title, written as translated code is, runs on the runtime.
+#include <gtest/gtest.h>
+
+#include <immintrin.h>
+
+#include <atomic>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <thread>
+
+#include "rex/filesystem.h"
+#include "rex/flag.h"
+#include "rex/kernel/exports.h"
+#include "rex/ppc_instructions.h"
+#include "rex/runtime.h"
+#include "rex/thread.h"
+#include "tests/support/temporary_folder.h"
+
+using rex::Runtime;
+using rex::system::object_ref;
+using rex::system::XThread;
+
+namespace {
+
+constexpr uint32_t kCode = 0x821D0000;
+constexpr uint32_t kData = 0x82A00000;  // left to the test
+
+using Step = std::function<void(PPCContext&, uint8_t*)>;
+Step steps[4];
+template <int index>
+void RunStep(PPCContext& context, uint8_t* base) {
+  steps[index](context, base);
+}
+
+uint64_t HostAddress(PPCFunc* function) { return reinterpret_cast<uint64_t>(function); }
+const PPCFuncMapping kFunctions[] = {{kCode, HostAddress(RunStep<0>)},
+                                     {kCode + 4, HostAddress(RunStep<1>)},
+                                     {kCode + 0x100, HostAddress(RunStep<2>)},
+                                     {kCode + 0x816774, HostAddress(RunStep<3>)},
+                                     {0, 0}};
+const rex::PPCImageInfo kImage = {kCode, 0x816778, 0x82000000, 0xB90000, kFunctions, 0, nullptr, 0, 1};
+
+struct Kernel : testing::Test {
+  TemporaryFolder folder;
+  std::filesystem::path game = folder.path() / "game", user = folder.path() / "user";
+  std::unique_ptr<Runtime> runtime;
+
+  void SetUp() override {
+    std::filesystem::create_directories(game);
+    rex::system::TitleImage image;
+    image.title_id = 0x5C2E7A19;
+    image.entry_point = kCode;
+    image.achievements = {{7, 20, 8, {{"en", "Seven"}, {"de", "Sieben"}}, {}, {}, {1, 2, 3}}};
+    image.sections = {{kData, 8, {0xAB}}};
+    const std::vector<uint8_t> file = WriteTitleImage(image);
+    std::ofstream(game / "default.xex", std::ios::binary).write(reinterpret_cast<const char*>(file.data()), file.size());
+    Start();
+  }
+  void TearDown() override {
+    runtime.reset();
+    for (Step& step : steps) step = nullptr;
+  }
+  void Start() {
+    runtime = std::make_unique<Runtime>(game, user, "", user / "cache", "");
+    rex::RuntimeConfig config;
+    config.kernel_initializer = rex::kernel::InitializeKernel;
+    ASSERT_EQ(runtime->Setup(kImage, std::move(config)), 0u);
+    ASSERT_EQ(runtime->LoadXexImage("game:\\default.xex"), 0u);
+  }
+  void RunTitle(Step main) {
+    steps[0] = std::move(main);
+    const object_ref<XThread> thread = runtime->PrepareModuleLaunch();
+    thread->Resume();
+    ASSERT_TRUE(thread->Wait(0, 0, 0, std::chrono::seconds(20)));
+  }
+};
+
+uint64_t CallExport(PPCFunc& function, PPCContext& context, uint8_t* base, std::initializer_list<uint64_t> arguments) {
+  PPCRegister* const registers[] = {&context.r3, &context.r4, &context.r5, &context.r6,
+                                    &context.r7, &context.r8, &context.r9, &context.r10};
+  size_t index = 0;
+  for (const uint64_t argument : arguments) registers[index++]->u64 = argument;
+  function(context, base);
+  return context.r3.u64;
+}
+
+void StoreText(uint8_t* base, uint32_t address, std::string_view text) {
+  for (const char letter : text) guest::Store<char>(base, address++, letter);
+  guest::Store<char>(base, address, '\0');
+}
+
+}  // namespace
+
+TEST_F(Kernel, FillsTheSlotsOfIndirectCalls) {
+  uint8_t* base = runtime->memory()->virtual_membase();
+  const auto slot = [&](uint32_t target) {
+    PPCFunc* function;
+    std::memcpy(&function, base + 0x82B90000 + 2 * (target - kCode), sizeof function);
+    return function;
+  };
+  EXPECT_EQ(slot(kCode), RunStep<0>);
+  EXPECT_EQ(slot(kCode + 0x816774), RunStep<3>);
+  EXPECT_EQ(slot(kCode + 8), nullptr);
+  EXPECT_EQ(slot(kCode + 0x826774), nullptr);  // the last that calls look at
+  EXPECT_EQ(rex::runtime::ResolveIndirectFunction(kCode + 0x100), RunStep<2>);
+  EXPECT_EQ(guest::Load<uint8_t>(base, kData), 0xAB);
+}
+
+TEST_F(Kernel, RunsThreadsThatWaitForEachOther) {
+  const uint32_t handles = kData + 0x100;
+  steps[1] = [&](PPCContext& context, uint8_t* base) {
+    const uint32_t argument = context.r3.u32;
+    CallExport(__imp__NtWaitForSingleObjectEx, context, base, {guest::Load<uint32_t>(base, handles), 0, 0, 0});
+    guest::Store<uint32_t>(base, handles + 8, argument + guest::Load<uint8_t>(base, context.r13.u32 + 0x10C));
+  };
+  RunTitle([&](PPCContext& context, uint8_t* base) {
+    CallExport(__imp__NtCreateEvent, context, base, {handles, 0, 1, 0});
+    CallExport(__imp__ExCreateThread, context, base, {handles + 4, 0x8000, 0, 0, kCode + 4, 40, 1u << 26});
+    const uint32_t thread = guest::Load<uint32_t>(base, handles + 4);
+    guest::Store<int64_t>(base, handles + 16, -200000);  // 20 ms from now
+    EXPECT_EQ(CallExport(__imp__NtWaitForSingleObjectEx, context, base, {thread, 0, 0, handles + 16}), 0x102u);
+    CallExport(__imp__NtSetEvent, context, base, {guest::Load<uint32_t>(base, handles), 0});
+    EXPECT_EQ(CallExport(__imp__NtWaitForSingleObjectEx, context, base, {thread, 0, 0, 0}), 0u);
+    EXPECT_EQ(guest::Load<uint32_t>(base, handles + 8), 42u);
+    EXPECT_EQ(CallExport(__imp__NtClose, context, base, {thread}), 0u);
+    EXPECT_NE(CallExport(__imp__NtClose, context, base, {thread}), 0u);
+  });
+}
+
+TEST_F(Kernel, EndsATitleWhoseThreadsWaitComputeOrNeverRan) {
+  std::atomic<int> running = 0;
+  struct Unwound {
+    std::atomic<bool>& flag;
+    ~Unwound() { flag = true; }
+  };
+  std::atomic<bool> unwound = false;
+  steps[0] = [&](PPCContext& context, uint8_t* base) {
+    const Unwound on_exit{unwound};
+    guest::Store<uint32_t>(base, kData, 0);
+    CallExport(__imp__NtCreateEvent, context, base, {kData, 0, 0, 0});
+    ++running;
+    CallExport(__imp__NtWaitForSingleObjectEx, context, base, {guest::Load<uint32_t>(base, kData), 0, 0, 0});
+    ADD_FAILURE() << "the wait has returned";
+  };
+  steps[1] = [&](PPCContext&, uint8_t*) {
+    ++running;
+    for (;;) _mm_pause();
+  };
+  rex::system::KernelState* kernel = runtime->kernel_state();
+  const object_ref<XThread> threads[] = {kernel->CreateThread(kCode, 0, 0, 0, "waits"),
+                                         kernel->CreateThread(kCode + 4, 0, 0, 0, "computes"),
+                                         kernel->CreateThread(kCode + 4, 0, 0, 0, "never ran")};
+  threads[0]->Resume();
+  threads[1]->Resume();
+  while (running < 2) std::this_thread::yield();
+  kernel->TerminateTitle();
+  for (const auto& thread : threads) EXPECT_TRUE(thread->Wait(0, 0, 0, std::chrono::seconds(0)));
+  EXPECT_TRUE(unwound);
+  EXPECT_EQ(running, 2);
+}
+
+TEST_F(Kernel, LetsHostSystemsCallTheGame) {
+  steps[2] = [](PPCContext& context, uint8_t*) {
+    context.r3.u64 = context.r3.u64 * context.r4.u64;
+    context.r20.u64 = 0;
+  };
+  rex::runtime::FunctionDispatcher* functions = runtime->kernel_state()->function_dispatcher();
+  uint64_t product = 0;
+  const auto thread = functions->CreateHostThread("host", [&] {
+    XThread::GetCurrentThread()->context().r20.u64 = 5;
+    product = functions->Call(kCode + 0x100, {6, 7}) + XThread::GetCurrentThread()->context().r20.u64;
+  });
+  thread->Resume();
+  ASSERT_TRUE(thread->Wait(0, 0, 0, std::chrono::seconds(20)));
+  EXPECT_EQ(product, 47u);
+}
+
+TEST_F(Kernel, KeepsSavesSettingsAndAchievementsOfThePlayer) {
+  const uint32_t name = kData + 0x100, content = kData + 0x200, attributes = kData + 0x400, path = kData + 0x500;
+  const uint32_t buffer = 0xA0100000;  // watched memory can be read into
+  runtime->memory()->EnablePhysicalMemoryAccessCallbacks(0x100000, 0x1000, true, false);
+  const auto open = [&](PPCContext& context, uint8_t* base, std::string_view file, uint32_t disposition) {
+    StoreText(base, path, file);
+    guest::Store<uint16_t>(base, attributes + 16, static_cast<uint16_t>(file.size()));
+    guest::Store<uint32_t>(base, attributes + 20, path);
+    guest::Store<uint32_t>(base, attributes + 4, attributes + 16);
+    const uint32_t access = disposition == 1 ? 0x80000000 : 0x40000000;
+    const uint64_t status = CallExport(__imp__NtCreateFile, context, base, {kData, access, attributes, 0, 0, 0, 0, disposition});
+    return status == 0 ? guest::Load<uint32_t>(base, kData) : 0;
+  };
+  RunTitle([&](PPCContext& context, uint8_t* base) {
+    StoreText(base, name, "save");
+    guest::Store<uint32_t>(base, content + 4, 1);
+    guest::Store<uint16_t>(base, content + 8, 'S');
+    StoreText(base, content + 264, "slot1");
+    EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, name, content, 3, 0, 0, 0}), 3u);
+    EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, name, content, 4, kData, 0, 0}), 0u);
+    EXPECT_EQ(guest::Load<uint32_t>(base, kData), 1u);
+    const uint32_t file = open(context, base, "save:\\data.bin", 5);
+    ASSERT_NE(file, 0u);
+    StoreText(base, path, "progress");
+    EXPECT_EQ(CallExport(__imp__NtWriteFile, context, base, {file, 0, 0, 0, 0, path, 8, 0}), 0u);
+    guest::Store<uint64_t>(base, kData + 8, 3);
+    EXPECT_EQ(CallExport(__imp__NtReadFile, context, base, {file, 0, 0, 0, kData, buffer, 100, kData + 8}), 0u);
+    EXPECT_EQ(guest::Load<uint32_t>(base, kData + 4), 5u);
+    EXPECT_EQ(guest::Load<char>(base, buffer + 4), 's');
+    CallExport(__imp__NtClose, context, base, {file});
+    EXPECT_EQ(open(context, base, "save:\\..\\other.bin", 5), 0u);
+    EXPECT_EQ(open(context, base, "game:\\new.bin", 5), 0u);  // the game's files stay as they are
+    EXPECT_NE(open(context, base, "GAME:\\default.xex", 1), 0u);
+    CallExport(__imp__XamContentClose, context, base, {name, 0});
+    EXPECT_EQ(open(context, base, "save:\\data.bin", 1), 0u);
+
+    CallExport(__imp__XamContentCreateEnumerator, context, base, {0, 0, 1, 0, 4, 0, kData});
+    const uint32_t search = guest::Load<uint32_t>(base, kData);
+    EXPECT_EQ(CallExport(__imp__XamEnumerate, context, base, {search, 0, buffer, 4 * 308, kData, 0}), 0u);
+    EXPECT_EQ(guest::Load<uint32_t>(base, kData), 1u);
+    EXPECT_EQ(guest::Load<char>(base, buffer + 264), 's');
+    EXPECT_EQ(guest::Load<uint16_t>(base, buffer + 8), 'S');
+    EXPECT_EQ(CallExport(__imp__XamEnumerate, context, base, {search, 0, buffer, 4 * 308, kData, 0}), 18u);
+
+    const uint32_t setting = kData + 0x600, size = kData + 0x700, overlapped = kData + 0x800;
+    guest::Store<uint32_t>(base, setting + 16, 0x63E83FFF);
+    guest::Store<uint8_t>(base, setting + 24, 6);
+    guest::Store<uint32_t>(base, setting + 32, 3);
+    guest::Store<uint32_t>(base, setting + 36, name);
+    EXPECT_EQ(CallExport(__imp__XamUserWriteProfileSettings, context, base, {0, 0, 1, setting, overlapped}), 997u);
+    EXPECT_EQ(guest::Load<uint32_t>(base, overlapped), 0u);
+    guest::Store<uint32_t>(base, context.r1.u32 + 0x54, 0);
+    guest::Store<uint32_t>(base, kData, 0x63E83FFF);
+    EXPECT_EQ(CallExport(__imp__XamUserReadProfileSettings, context, base, {0, 0, 0, 0, 1, kData, size, 0}), 122u);
+    EXPECT_EQ(CallExport(__imp__XamUserReadProfileSettings, context, base, {0, 0, 0, 0, 1, kData, size, buffer}), 0u);
+    const uint32_t read = guest::Load<uint32_t>(base, buffer + 4);
+    EXPECT_EQ(guest::Load<uint32_t>(base, read + 32), 3u);
+    EXPECT_EQ(guest::Load<char>(base, guest::Load<uint32_t>(base, read + 36) + 2), 'v');
+
+    guest::Store<uint32_t>(base, kData, 0);
+    guest::Store<uint32_t>(base, kData + 4, 7);
+    EXPECT_EQ(CallExport(__imp__XamUserWriteAchievements, context, base, {1, kData, 0}), 0u);
+  });
+  EXPECT_TRUE(std::filesystem::exists(user / "B13EBABEBABEBABE/5C2E7A19/00000001/slot1/data.bin"));
+  EXPECT_TRUE(std::filesystem::exists(user / "5C2E7A19/profile/User/63E83FFF"));
+  EXPECT_TRUE(std::filesystem::exists(user / "achievements/5C2E7A19/7.png"));
+  runtime.reset();
+  Start();
+  EXPECT_TRUE(runtime->kernel_state()->achievement_manager()->GetTitleAchievements().at(0).unlocked);
+}
+
+TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {
+  runtime.reset();
+  FLAGS_profile_root_storage_() = rex::path_to_utf8(folder.path() / "profile");
+  Start();
+  FLAGS_profile_root_storage_().clear();
+  rex::system::AchievementManager* achievements = runtime->kernel_state()->achievement_manager();
+  const std::filesystem::path file = folder.path() / "profile/achievements/5C2E7A19.toml";
+  std::vector<uint32_t> heard;
+  const uint64_t handle = achievements->RegisterNotificationCallback([&](const auto& unlocked) { heard.push_back(unlocked.id); });
+  std::filesystem::create_directories(file.parent_path());
+  std::ofstream(file) << "[unlocked.3\n";
+  EXPECT_FALSE(achievements->Unlock(7));
+  EXPECT_EQ(std::filesystem::file_size(file), 13u);  // the line end is two bytes
+  std::ofstream(file) << "[unlocked.3]\nfiletime = 5\n";
+  EXPECT_TRUE(achievements->Unlock(7));
+  EXPECT_FALSE(achievements->Unlock(7));
+  EXPECT_FALSE(achievements->Unlock(8));
+  EXPECT_EQ(heard, std::vector<uint32_t>{7});
+  achievements->UnregisterCallback(handle);
+  std::string text;
+  std::getline(std::ifstream(file) , text, '\0');
+  EXPECT_NE(text.find("[unlocked.3]\nfiletime = 5\n\n[unlocked.7]\nfiletime = 1"), std::string::npos) << text;
+}
+
+TEST(Instructions, NestTheCriticalRegionAndReserveMemory) {
+  PPCContext context{};
+  guest::EnterCriticalRegion(context, 0x8000);
+  guest::EnterCriticalRegion(context, 0x8000);
+  EXPECT_EQ(guest::ReadMachineState(), 0u);
+  guest::LeaveCriticalRegion(context, 0);
+  EXPECT_EQ(guest::ReadMachineState(), 0u);
+  uint32_t seen = 1;
+  std::thread other([&] { seen = guest::ReadMachineState(); });
+  guest::LeaveCriticalRegion(context, 0);
+  other.join();
+  EXPECT_EQ(seen, 0x8000u);
+  EXPECT_EQ(guest::ReadMachineState(), 0x8000u);
+
+  alignas(8) uint8_t memory[8] = {0, 0, 0, 5};
+  EXPECT_EQ(guest::LoadAndReserve<uint32_t>(context, memory, 0), 5u);
+  memory[3] = 6;
+  guest::StoreConditional<uint32_t>(context, memory, 0, 9);
+  EXPECT_EQ(context.cr[0].eq, 0);
+  guest::StoreConditional<uint32_t>(context, memory, 0, 9);  // with what the first one found
+  EXPECT_EQ(context.cr[0].eq, 1);
+  EXPECT_EQ(memory[3], 9);
+}
