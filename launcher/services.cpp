@@ -40,7 +40,7 @@ void App::StopMicMeter() {}
 // ---- Game files, content, achievements and pipelines ----
 
 void App::PollDlc() {}
-bool App::PreparePipelinesFirst(const std::wstring&) { return false; }
+void App::DrawBackground(ImVec2) {}  // comes with the header and the footer
 
 // ---- Updates ----
 

@@ -17,6 +17,7 @@
 #include "launcher/content/achievements.h"
 #include "launcher/content/disc_image.h"
 #include "launcher/content/iso_extraction.h"
+#include "launcher/content/pipeline_preparation.h"
 #include "launcher/shell/device.h"
 #include "profile_store/store.h"
 
@@ -61,8 +62,6 @@ void UseGamepadForNavigation(uint32_t joystick);
 bool IsNavigationGamepad(uint32_t joystick);
 
 // ---- Game files, content, achievements and pipelines ----
-
-class PipelinePreparation {};
 
 // Where a file dialog, which answers on a thread of its own, leaves the chosen path.
 struct DialogResult {

@@ -34,21 +34,20 @@ BOOL CALLBACK FindGameWindow(HWND window, LPARAM parameter) {
 
 }  // namespace
 
-bool GameProcess::Start(const std::wstring& program, const std::wstring& arguments) {
+uint32_t GameProcess::TryStart(const std::wstring& program, const std::wstring& arguments, bool hidden) {
   Close();
   std::wstring command_line = L'"' + program + L'"' + arguments;
   const std::wstring folder = std::filesystem::path(program).parent_path();
   const HANDLE job = CreateKillOnCloseJob();
-  AllowSetForegroundWindow(ASFW_ANY);
   STARTUPINFOW startup{};
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
-  if (!CreateProcessW(program.c_str(), command_line.data(), nullptr, nullptr, FALSE, CREATE_SUSPENDED, nullptr,
-                      folder.c_str(), &startup, &process)) {
+  const DWORD flags = CREATE_SUSPENDED | (hidden ? CREATE_NO_WINDOW : 0);
+  if (!CreateProcessW(program.c_str(), command_line.data(), nullptr, nullptr, FALSE, flags, nullptr, folder.c_str(),
+                      &startup, &process)) {
     const DWORD error = GetLastError();
     if (job) CloseHandle(job);
-    ShowError("CreateProcess: " + std::to_string(error));
-    return false;
+    return error;
   }
   if (job && AssignProcessToJobObject(job, process.hProcess)) {
     job_ = job;
@@ -59,7 +58,14 @@ bool GameProcess::Start(const std::wstring& program, const std::wstring& argumen
   CloseHandle(process.hThread);
   process_ = process.hProcess;
   id_ = process.dwProcessId;
-  return true;
+  return 0;
+}
+
+bool GameProcess::Start(const std::wstring& program, const std::wstring& arguments) {
+  AllowSetForegroundWindow(ASFW_ANY);
+  const uint32_t error = TryStart(program, arguments, false);
+  if (error) ShowError("CreateProcess: " + std::to_string(error));
+  return error == 0;
 }
 
 void GameProcess::Close() {

@@ -15,6 +15,8 @@ class GameProcess {
 
   // In the program's own folder. `arguments` is empty or begins with a blank. Failure has been shown to the player.
   bool Start(const std::wstring& program, const std::wstring& arguments);
+  // The same without a word to the player: 0, or Windows' error. A hidden program has no console window.
+  uint32_t TryStart(const std::wstring& program, const std::wstring& arguments, bool hidden);
   // Lets go of the program. It and whatever it started end.
   void Close();
 
