@@ -4,9 +4,7 @@
 #include <immintrin.h>
 
 #include <atomic>
-#include <fstream>
 #include <functional>
-#include <map>
 #include <thread>
 
 #include "rex/filesystem.h"
@@ -15,6 +13,7 @@
 #include "rex/ppc_instructions.h"
 #include "rex/runtime.h"
 #include "rex/thread.h"
+#include "tests/platform/package_builder.h"
 #include "tests/support/temporary_folder.h"
 
 using rex::Runtime;
@@ -47,14 +46,13 @@ struct Kernel : testing::Test {
   std::unique_ptr<Runtime> runtime;
 
   void SetUp() override {
-    std::filesystem::create_directories(game);
     rex::system::TitleImage image;
     image.title_id = 0x5C2E7A19;
     image.entry_point = kCode;
     image.achievements = {{7, 20, 8, {{"en", "Seven"}, {"de", "Sieben"}}, {}, {}, {1, 2, 3}}};
     image.sections = {{kData, 8, {0xAB}}};
     const std::vector<uint8_t> file = WriteTitleImage(image);
-    std::ofstream(game / "default.xex", std::ios::binary).write(reinterpret_cast<const char*>(file.data()), file.size());
+    WriteBytes(game / "default.xex", {reinterpret_cast<const char*>(file.data()), file.size()});
     Start();
   }
   void TearDown() override {
@@ -256,19 +254,55 @@ TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {
   const std::filesystem::path file = folder.path() / "profile/achievements/5C2E7A19.toml";
   std::vector<uint32_t> heard;
   const uint64_t handle = achievements->RegisterNotificationCallback([&](const auto& unlocked) { heard.push_back(unlocked.id); });
-  std::filesystem::create_directories(file.parent_path());
-  std::ofstream(file) << "[unlocked.3\n";
+  WriteBytes(file, "[unlocked.3\n");
   EXPECT_FALSE(achievements->Unlock(7));
-  EXPECT_EQ(std::filesystem::file_size(file), 13u);  // the line end is two bytes
-  std::ofstream(file) << "[unlocked.3]\nfiletime = 5\n";
+  EXPECT_EQ(ReadBytes(file), "[unlocked.3\n");
+  WriteBytes(file, "[unlocked.3]\nfiletime = 5\n");
   EXPECT_TRUE(achievements->Unlock(7));
   EXPECT_FALSE(achievements->Unlock(7));
   EXPECT_FALSE(achievements->Unlock(8));
   EXPECT_EQ(heard, std::vector<uint32_t>{7});
   achievements->UnregisterCallback(handle);
-  std::string text;
-  std::getline(std::ifstream(file) , text, '\0');
+  const std::string text = ReadBytes(file);
   EXPECT_NE(text.find("[unlocked.3]\nfiletime = 5\n\n[unlocked.7]\nfiletime = 1"), std::string::npos) << text;
+}
+
+TEST_F(Kernel, InstallsContentPackagesAndUsesOthersWhereTheyLie) {
+  const std::string package = PackageBuilder(false).Build({{"songs", "", 0xFFFF, true}, {"songs.dta", "(song)", 0}});
+  const std::filesystem::path title = user / "0000000000000000/5C2E7A19", elsewhere = folder.path() / "Packs/Pack 2";
+  WriteBytes(folder.path() / "PACK1", package);
+  WriteBytes(folder.path() / "PACK3", package.substr(0, package.size() - 4096));
+  WriteBytes(elsewhere, package);
+  WriteBytes(title / "content_packages.txt", "# Written by the launcher\r\n" + rex::path_to_utf8(elsewhere) + "\r\nZ:\\gone\r\n");
+
+  rex::system::ContentManager* manager = runtime->kernel_state()->content_manager();
+  EXPECT_EQ(manager->InstallContent(folder.path() / "PACK1"), 0u);
+  EXPECT_EQ(manager->InstallContent(folder.path() / "PACK1"), 0u);  // once more in its own place
+  EXPECT_NE(manager->InstallContent(folder.path() / "PACK3"), 0u);
+  EXPECT_EQ(ReadBytes(title / "00000002/PACK1/songs/songs.dta"), "(song)");
+  EXPECT_EQ(ReadBytes(title / "Headers/00000002/PACK1.header").substr(8, 8), std::string_view("\0P\0a\0c\0k", 8));
+  EXPECT_FALSE(std::filesystem::exists(title / "00000002/PACK3"));
+
+  RunTitle([&](PPCContext& context, uint8_t* base) {
+    CallExport(__imp__XamContentCreateEnumerator, context, base, {0, 0, 2, 0, 4, 0, kData});
+    const uint32_t search = guest::Load<uint32_t>(base, kData), found = kData + 0x100;
+    EXPECT_EQ(CallExport(__imp__XamEnumerate, context, base, {search, 0, found, 4 * 308, kData, 0}), 0u);
+    EXPECT_EQ(guest::Load<uint32_t>(base, kData), 2u);
+    const std::string_view file = "dlc:\\songs\\SONGS.DTA";
+    StoreText(base, kData + 0x800, "dlc");
+    StoreText(base, kData + 0x900, file);
+    guest::Store<uint16_t>(base, kData + 0xA00, static_cast<uint16_t>(file.size()));
+    guest::Store<uint32_t>(base, kData + 0xA04, kData + 0x900);
+    guest::Store<uint32_t>(base, kData + 0xA14, kData + 0xA00);
+    for (const uint32_t content : {found, found + 308}) {
+      EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, kData + 0x800, content, 3, 0, 0, 0}), 0u);
+      EXPECT_EQ(CallExport(__imp__NtCreateFile, context, base, {kData, 0x80000000, kData + 0xA10, 0, 0, 0, 0, 1}), 0u);
+      const uint32_t handle = guest::Load<uint32_t>(base, kData);
+      EXPECT_EQ(CallExport(__imp__NtReadFile, context, base, {handle, 0, 0, 0, 0, kData + 0xB00, 10, 0}), 0u);
+      EXPECT_EQ(guest::Load<char>(base, kData + 0xB05), ')');
+      EXPECT_EQ(CallExport(__imp__NtReadFile, context, base, {handle, 0, 0, 0, 0, kData + 0xB00, 10, 0}), 0xC0000011u);
+    }
+  });
 }
 
 TEST(Instructions, NestTheCriticalRegionAndReserveMemory) {

@@ -3,6 +3,8 @@
 #include <windows.h>
 #include <winternl.h>
 
+#include <algorithm>
+
 #include "rex/filesystem.h"
 
 namespace rex {
@@ -29,21 +31,33 @@ Function* FromModule(const wchar_t* module, const char* name) {
 
 namespace thread {
 
-void PreciseSleep(uint64_t microseconds) {
-  // The system's own delay takes steps of half a millisecond: it gets what is safely above one, turns over the rest.
-  static const auto delay = FromModule<NTSTATUS WINAPI(BOOLEAN, const LARGE_INTEGER*)>(L"ntdll", "NtDelayExecution");
-  static const bool fine_steps = [] {
-    ULONG granted;
-    const auto set = FromModule<NTSTATUS WINAPI(ULONG, BOOLEAN, ULONG*)>(L"ntdll", "NtSetTimerResolution");
-    return set && set(5000, TRUE, &granted) >= 0;
-  }();
-  const uint64_t margin = fine_steps ? 700 : 2000;
-  const uint64_t end = Ticks(1000000) + microseconds;
-  if (microseconds > margin && delay) {
-    LARGE_INTEGER relative;
-    relative.QuadPart = -static_cast<int64_t>((microseconds - margin) * 10);
-    delay(FALSE, &relative);
+using Delay = NTSTATUS WINAPI(BOOLEAN alertable, const LARGE_INTEGER* time);
+
+void SleepRoughly(Delay* delay, uint64_t microseconds) {
+  LARGE_INTEGER relative;
+  relative.QuadPart = -static_cast<int64_t>(microseconds * 10);
+  delay(FALSE, &relative);
+}
+
+// How much longer than asked the system sleeps: steps of half a millisecond on most machines, far less on some.
+uint64_t MeasureExcess(Delay* delay) {
+  ULONG granted;
+  const auto set_steps = FromModule<NTSTATUS WINAPI(ULONG, BOOLEAN, ULONG*)>(L"ntdll", "NtSetTimerResolution");
+  if (set_steps) set_steps(5000, TRUE, &granted);
+  uint64_t excess = UINT64_MAX;
+  for (int attempt = 0; attempt < 5; ++attempt) {
+    const uint64_t start = Ticks(1000000);
+    SleepRoughly(delay, 100);
+    excess = std::min(excess, std::max<uint64_t>(Ticks(1000000) - start, 100) - 100);
   }
+  return excess;
+}
+
+void PreciseSleep(uint64_t microseconds) {
+  static Delay* const delay = FromModule<Delay>(L"ntdll", "NtDelayExecution");
+  static const uint64_t margin = 2 * MeasureExcess(delay);
+  const uint64_t end = Ticks(1000000) + microseconds;
+  if (microseconds > margin) SleepRoughly(delay, microseconds - margin);
   while (Ticks(1000000) < end) SwitchToThread();
 }
 

@@ -17,6 +17,7 @@ constexpr uint32_t kEntriesPerBlock = kBlockSize / kEntrySize;
 constexpr uint32_t kRoot = 0xFFFF;
 constexpr size_t kHeaderSize = 0x971A;
 constexpr uint32_t kMaxTableBlocks = 1024;
+constexpr size_t kMaxDepth = 16;
 
 uint32_t Little24(std::span<const uint8_t> bytes) { return bytes[0] | bytes[1] << 8 | bytes[2] << 16; }
 
@@ -143,6 +144,7 @@ const char* ContentPackage::ReadFileTable(uint32_t first_block, uint32_t block_c
     const Entry entry = ReadEntry(std::span(block).subspan(place, kEntrySize));
     const auto parent = folders.find(entry.parent);
     if (parent == folders.end()) return "a file in it lies in no folder";
+    if (parent->second.size() == kMaxDepth) return "its folders lie too deep";
     if (!IsFileName(entry.name)) return "a file in it has an impossible name";
     PackageFile file;
     file.path = parent->second;

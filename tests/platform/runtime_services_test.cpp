@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+#include "rex/flag.h"
+#include "rex/logging.h"
+#include "rex/thread.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+std::atomic<int32_t> rate{60};
+std::atomic<bool> shown{false};
+const rex::cvar::FlagRegistrar kRate(rex::cvar::Describe("test_rate", "", "", rate));
+const rex::cvar::FlagRegistrar kShown(rex::cvar::Describe("test_shown", "", "", shown));
+const rex::cvar::FlagRegistrar kMode = [] {
+  static rex::cvar::TextFlag mode("auto");
+  return rex::cvar::FlagRegistrar(rex::cvar::Describe("test_mode", "", "", mode)).allowed({"auto", "on", "off"});
+}();
+
+}  // namespace
+
+TEST(Flags, KeepTheValueOfTheStrongestSource) {
+  TemporaryFolder folder;
+  const std::filesystem::path config = folder / "quor.toml";
+  WriteBytes(config, "test_rate = 30\ntest_shown = true\ntest_mode = 'loud'\nno_such_flag = 1\n");
+  std::vector<std::string> heard;
+  rex::cvar::RegisterChangeCallback("test_rate", [&](auto, std::string_view text) { heard.emplace_back(text); });
+
+  char program[] = "program", first[] = "--test_rate=120fps", second[] = "file", third[] = "";
+  char* arguments[] = {program, first, second, third};
+  EXPECT_EQ(rex::cvar::Init(4, arguments), (std::vector<std::string>{"file", ""}));
+  const uint64_t generation = rex::cvar::Generation();
+  EXPECT_TRUE(rex::cvar::LoadConfig(config));
+  EXPECT_EQ(rex::cvar::Query<int32_t>("test_rate"), 120);
+  EXPECT_TRUE(shown);
+  EXPECT_EQ(rex::cvar::GetFlagByName("test_mode"), "auto");
+  EXPECT_NE(rex::cvar::Generation(), generation);
+  EXPECT_TRUE(rex::cvar::HasNonDefaultValue("test_rate"));
+
+  EXPECT_TRUE(rex::cvar::SetFlagByName("test_rate", "75"));
+  EXPECT_FALSE(rex::cvar::SetFlagByName("test_mode", "loud"));
+  EXPECT_FALSE(rex::cvar::SetFlagByName("no_such_flag", "1"));
+  EXPECT_EQ(rate, 75);
+  EXPECT_EQ(heard, (std::vector<std::string>{"120", "75"}));
+
+  WriteBytes(config, "test_shown = false\ntest_rate = = 1\n");
+  EXPECT_FALSE(rex::cvar::LoadConfig(config));
+  EXPECT_TRUE(shown);
+}
+
+TEST(Logging, KeepsLinesFromBeforeTheFileAndFollowsTheLevels) {
+  TemporaryFolder folder;
+  rex::log::Info("early");
+  rex::LogConfig config = rex::BuildLogConfig("info", {{"gpu", "error"}});
+  config.application_name = "quor";
+  config.log_folder = folder / "lögs";
+  rex::InitLogging(config);
+  rex::RegisterLogLevelCallback();
+  spdlog::logger* gpu = rex::GetLoggerRaw(rex::RegisterLogCategory("gpu"));
+  gpu->warn("unwanted");
+  rex::log::Debug("unwanted");
+  rex::cvar::SetFlagByName("log_level", "debug");
+  rex::log::Debug("late");
+  gpu->error("broken");
+  rex::FlushLogging();
+  std::string text;
+  for (const auto& file : std::filesystem::directory_iterator(config.log_folder)) text += ReadBytes(file.path());
+  size_t place = 0;
+  for (const char* part : {"early", "late", "[gpu]", "broken"}) {
+    place = text.find(part, place);
+    ASSERT_NE(place, std::string::npos) << part << " in " << text;
+  }
+  EXPECT_EQ(text.find("unwanted"), std::string::npos);
+  EXPECT_EQ(rex::GetLoggerRaw(1000), nullptr);
+}
+
+TEST(CrashHandler, EndsTheProgramWithAStack) {
+  const auto crash = [] {
+    rex::InitLoggingEarly();
+    *static_cast<volatile int*>(nullptr) = 1;
+  };
+  EXPECT_EXIT(crash(), testing::ExitedWithCode(99), "#0 runtime_services_test.exe");
+  const auto leave_uncaught = [] {
+    rex::InitLoggingEarly();
+    throw std::runtime_error("lost");
+  };
+  EXPECT_EXIT(std::thread(leave_uncaught).join(), testing::ExitedWithCode(99), "nobody caught: lost");
+}
+
+TEST(Thread, SleepsNeitherTooShortNorMuchTooLong) {
+  for (const uint64_t microseconds : {100, 900, 3500}) {
+    int64_t best = INT64_MAX;
+    for (int attempt = 0; attempt < 10; ++attempt) {
+      const auto start = std::chrono::steady_clock::now();
+      rex::thread::PreciseSleep(microseconds);
+      const auto slept = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start);
+      EXPECT_GE(slept.count(), static_cast<int64_t>(microseconds) - 1);
+      best = std::min(best, slept.count());
+    }
+    EXPECT_LT(best, static_cast<int64_t>(microseconds) + 100);
+  }
+}
