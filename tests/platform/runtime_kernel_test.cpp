@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <immintrin.h>
+#include <windows.h>
 
 #include <atomic>
 #include <functional>
@@ -156,6 +157,26 @@ TEST_F(Kernel, EndsATitleWhoseThreadsWaitComputeOrNeverRan) {
   for (const auto& thread : threads) EXPECT_TRUE(thread->Wait(0, 0, 0, std::chrono::seconds(0)));
   EXPECT_TRUE(unwound);
   EXPECT_EQ(running, 2);
+}
+
+TEST_F(Kernel, StartsAndEndsManyTimes) {
+  steps[0] = [](PPCContext& context, uint8_t* base) {
+    CallExport(__imp__ExCreateThread, context, base, {0, 0, 0, 0, kCode + 4, 0, 0});
+  };
+  steps[1] = [](PPCContext& context, uint8_t* base) {
+    guest::Store<int64_t>(base, kData, -1000000000);
+    CallExport(__imp__KeDelayExecutionThread, context, base, {0, 0, kData});
+  };
+  DWORD handles_before = 0, handles_after = 0;
+  for (int round = 0; round < 50; ++round) {
+    RunTitle(steps[0]);
+    if (round % 2) runtime->kernel_state()->TerminateTitle();
+    runtime.reset();
+    EXPECT_EQ(rex::system::kernel_state(), nullptr);
+    GetProcessHandleCount(GetCurrentProcess(), round < 10 ? &handles_before : &handles_after);
+    Start();
+  }
+  EXPECT_LE(handles_after, handles_before + 5);
 }
 
 TEST_F(Kernel, LetsHostSystemsCallTheGame) {

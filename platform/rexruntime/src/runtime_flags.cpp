@@ -101,6 +101,7 @@ const BoolFlag kLogVerbose("log_verbose", "Logging", "Log everything, unless log
 const UintFlag kUserLanguage("user_language", "Kernel",
                              "The console's language: 1 English, 3 German, 4 French, 5 Spanish, 6 Italian", 1u);
 
+const BoolFlag kInputBackground("input_background", "Input", "Controllers work while another window is in front", false);
 const BoolFlag kPlayers[] = {
     {"signin_guests", "Kernel", "The other controllers' players are guests of the first one's profile", true},
     {"signin_ui_cancel", "Kernel", "The game's requests to sign in end as if cancelled", true},

@@ -94,7 +94,7 @@ KERNEL_EXPORT(KeDelayExecutionThread) {
   constexpr uint64_t kPrecisePart = 2000;  // what comes before it can be cut short by the title's end
   if (left > kPrecisePart) {
     const auto wait = static_cast<DWORD>(std::min<uint64_t>((left - kPrecisePart) / 1000, INFINITE));
-    WaitForSingleObject(rex::system::GuestThreads::title_end(), wait);
+    WaitForSingleObject(rex::system::GuestThreads::title_end_event(), wait);
     rex::system::GuestThreads::ExitIfTitleEnds();
     left = kPrecisePart;
   }

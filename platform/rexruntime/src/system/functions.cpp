@@ -27,6 +27,10 @@ PPCFunc* ResolveIndirectFunction(uint32_t guest_address) {
   EndProgramAfterFault(fmt::format("the game calls {:08X}, where no function begins", guest_address));
 }
 
+bool IsTranslatedFunction(uint64_t host_address) {
+  return std::ranges::find(functions, host_address, &PPCFuncMapping::host) != functions.end();
+}
+
 Functions::~Functions() { functions = {}; }
 
 bool Functions::SetImage(const PPCImageInfo& image) {

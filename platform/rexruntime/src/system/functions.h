@@ -23,6 +23,8 @@ class Functions final : public FunctionDispatcher {
   uint8_t* const base_;
 };
 
+bool IsTranslatedFunction(uint64_t host_address);  // whether one begins there
+
 // Behind the image: one host pointer for each word of code, and room for what the calls' test lets through.
 constexpr uint32_t SlotRegionStart(const PPCImageInfo& image) { return image.image_base + image.image_size; }
 constexpr uint32_t SlotRegionSize(const PPCImageInfo& image) { return 2 * (image.code_size + 0x10000); }

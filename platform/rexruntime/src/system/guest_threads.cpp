@@ -4,9 +4,11 @@
 #include <xmmintrin.h>
 
 #include <algorithm>
+#include <atomic>
 
 #include "rex/logging.h"
 #include "rex/thread.h"
+#include "system/functions.h"
 
 namespace rex::system {
 namespace {
@@ -20,6 +22,7 @@ constexpr unsigned kHostStack = 0x800000;     // reserved; translated functions 
 constexpr DWORD kPatienceMilliseconds = 300;
 
 thread_local XThread* current_thread = nullptr;
+std::atomic<bool> title_ends = false;
 
 }  // namespace
 
@@ -46,16 +49,19 @@ uint32_t XThread::Resume(uint32_t* previous_suspend_count) {
   return 0;
 }
 
-HANDLE GuestThreads::title_end() {
+HANDLE GuestThreads::title_end_event() {
   static const HANDLE event = CreateEventW(nullptr, TRUE, FALSE, nullptr);
   return event;
 }
 
 void GuestThreads::ExitIfTitleEnds() {
-  if (current_thread && WaitForSingleObject(title_end(), 0) == WAIT_OBJECT_0) throw GuestThreadExit{};
+  if (title_ends.load(std::memory_order_relaxed) && current_thread) throw GuestThreadExit{};
 }
 
-GuestThreads::GuestThreads(memory::Memory& memory) : memory_(memory) { ResetEvent(title_end()); }
+GuestThreads::GuestThreads(memory::Memory& memory) : memory_(memory) {
+  title_ends = false;
+  ResetEvent(title_end_event());
+}
 
 GuestThreads::~GuestThreads() {
   EndTitle();
@@ -133,7 +139,8 @@ void GuestThreads::ForgetEnded() {
 }
 
 void GuestThreads::EndTitle() {
-  SetEvent(title_end());
+  title_ends = true;
+  SetEvent(title_end_event());
   std::vector<object_ref<XThread>> title_threads;
   {
     std::lock_guard lock(mutex_);
@@ -150,24 +157,22 @@ void GuestThreads::EndTitle() {
   }
 }
 
-// A thread that computes without end is stopped while it runs the game's own code, where it holds none of our locks.
+// A thread that computes without end is stopped inside a translated function, where it holds none of the host's locks. If
+// it is never met in one, its place in the program has to do, and at last no place at all.
 void GuestThreads::EndByForce(XThread& thread) {
   const HANDLE host = thread.thread_state_->host;
   log::Debug("the game's thread {} \"{}\" is ended by force", thread.thread_id(), thread.thread_state_->name);
-  for (int attempt = 0; attempt < 1000; ++attempt) {
+  for (int attempt = 0; attempt < 600; ++attempt) {
     if (SuspendThread(host) == static_cast<DWORD>(-1)) break;  // it has ended
     CONTEXT context{};
     context.ContextFlags = CONTEXT_CONTROL;
-    HMODULE module = nullptr;
-    if (GetThreadContext(host, &context)) {
-      GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
-                         reinterpret_cast<LPCWSTR>(context.Rip), &module);
-    }
-    const bool in_game_code = module == GetModuleHandleW(nullptr);
-    if (in_game_code) TerminateThread(host, 0);
+    DWORD64 module = 0;
+    const RUNTIME_FUNCTION* function = GetThreadContext(host, &context) ? RtlLookupFunctionEntry(context.Rip, &module, nullptr) : nullptr;
+    const bool in_program = function && module == reinterpret_cast<DWORD64>(GetModuleHandleW(nullptr));
+    const bool may_end = in_program && (attempt >= 100 || runtime::IsTranslatedFunction(module + function->BeginAddress));
+    if (may_end) TerminateThread(host, 0);
     ResumeThread(host);
-    if (in_game_code) break;
-    if (WaitForSingleObject(host, 1) == WAIT_OBJECT_0) break;
+    if (may_end || WaitForSingleObject(host, 1) == WAIT_OBJECT_0) break;
   }
   TerminateThread(host, 0);
   thread.SetSignalled(true);

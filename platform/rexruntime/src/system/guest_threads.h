@@ -31,8 +31,8 @@ class GuestThreads {
   // Every wait of the title's threads ends, and they with it. A thread that never waits is ended by force.
   void EndTitle();
 
-  static HANDLE title_end();       // an event that stays set
-  static void ExitIfTitleEnds();   // called by what the game calls: throws GuestThreadExit
+  static HANDLE title_end_event();  // for waits
+  static void ExitIfTitleEnds();    // called by what the game calls: throws GuestThreadExit
 
  private:
   struct Thread {

@@ -37,7 +37,7 @@ bool XObject::SetSignalled(bool signalled) {
 bool XObject::Wait(uint32_t, uint32_t, uint32_t, std::optional<std::chrono::milliseconds> time_limit) {
   const DWORD milliseconds = time_limit ? static_cast<DWORD>(time_limit->count()) : INFINITE;
   if (!XThread::GetCurrentThread()) return WaitForSingleObject(state_->event, milliseconds) == WAIT_OBJECT_0;
-  const HANDLE events[] = {GuestThreads::title_end(), state_->event};
+  const HANDLE events[] = {GuestThreads::title_end_event(), state_->event};
   const DWORD result = WaitForMultipleObjects(2, events, FALSE, milliseconds);
   if (result == WAIT_OBJECT_0) throw GuestThreadExit{};
   return result == WAIT_OBJECT_0 + 1;
