@@ -24,7 +24,7 @@ class IObject {
 
   void AddRef() noexcept { m_Counts->Strong.fetch_add(1, std::memory_order_relaxed); }
   void Release() noexcept {
-    if (m_Counts->Strong.fetch_sub(1, std::memory_order_acq_rel) == 1) OnUnreferenced();
+    if (m_Counts->Strong.fetch_sub(1, std::memory_order_acq_rel) == 1) m_Owner->OnUnreferenced();
   }
 
   // Whether the object has the interface of that id, so that it may be cast to it.
@@ -32,6 +32,13 @@ class IObject {
 
  protected:
   IObject() = default;
+  // Part of another object: a reference to either keeps both.
+  struct PartOf {
+    IObject& Owner;
+  };
+  explicit IObject(PartOf whole) : m_Owner(&whole.Owner), m_Counts(whole.Owner.m_Counts) {
+    m_Counts->Weak.fetch_add(1, std::memory_order_relaxed);
+  }
   virtual ~IObject() { Counts::Drop(m_Counts); }
 
   // The last strong reference is gone. Device objects put their destruction off until the GPU is done with them.
@@ -53,7 +60,8 @@ class IObject {
       if (counts && counts->Weak.fetch_sub(1, std::memory_order_acq_rel) == 1) delete counts;
     }
   };
-  Counts* const m_Counts = new Counts;
+  IObject* const m_Owner{this};
+  Counts* const m_Counts{new Counts};
 };
 
 // A strong reference.

@@ -65,10 +65,10 @@ class IShaderResourceVariable {
  public:
   // A buffer (uniform), a buffer or texture view, or a sampler; null unbinds. A combined texture and sampler takes
   // both. What the variable can't hold is refused with a message.
-  virtual void Set(IDeviceObject* object) = 0;
+  virtual void Set(IDeviceObject* object, uint32_t array_index = 0) = 0;
   // The inline constants from the given word on.
   virtual void SetInlineConstants(const void* constants, uint32_t first_word, uint32_t word_count) = 0;
-  virtual IDeviceObject* Get() const = 0;
+  virtual IDeviceObject* Get(uint32_t array_index = 0) const = 0;
   virtual uint32_t GetIndex() const = 0;  // within its stage
   virtual ShaderResourceDesc GetResourceDesc() const = 0;
 
@@ -77,7 +77,7 @@ class IShaderResourceVariable {
 };
 
 // The resources that a draw or dispatch uses. CommitShaderResources takes what is set at that moment.
-class IShaderResourceBinding : public IObject {
+class IShaderResourceBinding : public IDeviceObject {
  public:
   virtual IShaderResourceVariable* GetVariableByName(SHADER_TYPE stage, const char* name) = 0;
   virtual IShaderResourceVariable* GetVariableByIndex(SHADER_TYPE stage, uint32_t index) = 0;

@@ -57,6 +57,9 @@ constexpr RESOURCE_STATE operator&(RESOURCE_STATE a, RESOURCE_STATE b) {
 class IDeviceObject : public IObject {
  public:
   virtual const char* GetName() const = 0;
+
+ protected:
+  using IObject::IObject;
 };
 
 enum BUFFER_MODE : uint8_t { BUFFER_MODE_UNDEFINED, BUFFER_MODE_RAW };
@@ -91,6 +94,9 @@ class IBufferView : public IDeviceObject {
  public:
   virtual const BufferViewDesc& GetDesc() const = 0;
   virtual IBuffer* GetBuffer() const = 0;
+
+ protected:
+  using IDeviceObject::IDeviceObject;
 };
 
 class IBuffer : public IDeviceObject {
@@ -177,6 +183,9 @@ class ITextureView : public IDeviceObject {
  public:
   virtual const TextureViewDesc& GetDesc() const = 0;
   virtual ITexture* GetTexture() const = 0;
+
+ protected:
+  using IDeviceObject::IDeviceObject;
 };
 
 class ITexture : public IDeviceObject {

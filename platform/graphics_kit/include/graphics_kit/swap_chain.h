@@ -25,7 +25,7 @@ class ISwapChain : public IObject {
  public:
   // The sizes and the format are those of the buffers: the format may differ from the one asked for.
   virtual const SwapChainDesc& GetDesc() const = 0;
-  // Another view after each present. Null while the window is minimised.
+  // Another view after each present; one that nobody sees while the window is minimised.
   virtual ITextureView* GetCurrentBackBufferRTV() = 0;
   virtual ITextureView* GetDepthBufferDSV() = 0;
   virtual void Present(uint32_t sync_interval = 1) = 0;

@@ -1,0 +1,56 @@
+// Memory for buffers and textures, cut from large pages: Vulkan allows few allocations, and each is slow.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "vulkan_device.h"
+
+namespace Diligent {
+
+enum class MemoryUse {
+  kDevice,    // fastest for the GPU
+  kUpload,    // written by the processor, coherent
+  kReadBack,  // read by the processor, cached where that can be had
+};
+
+struct MemoryPage;
+
+struct MemoryBlock {
+  MemoryPage* Page = nullptr;
+  VkDeviceMemory Memory = VK_NULL_HANDLE;
+  VkDeviceSize Offset = 0;
+  VkDeviceSize Size = 0;
+  uint8_t* Mapped = nullptr;  // for uploading and reading back
+  explicit operator bool() const { return Page != nullptr; }
+};
+
+// Any thread may allocate and free.
+class GpuMemory {
+ public:
+  explicit GpuMemory(VulkanDevice& device);
+  ~GpuMemory();
+
+  // An empty block, with a message, when there is no more memory.
+  MemoryBlock Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image);
+  void Free(MemoryBlock& block);
+
+  struct Statistics {
+    uint64_t Used = 0, Pages = 0, HostVisibleUsed = 0, HostVisiblePages = 0;
+    uint32_t PageCount = 0;
+  };
+  Statistics GetStatistics() const;
+
+ private:
+  std::optional<uint32_t> FindType(uint32_t allowed, MemoryUse use) const;
+  MemoryPage* AddPage(uint32_t type, MemoryUse use, bool is_image, VkDeviceSize size);
+  void RemovePage(MemoryPage* page);
+
+  VulkanDevice& m_Device;
+  mutable std::mutex m_Mutex;  // guards the pages
+  std::vector<std::unique_ptr<MemoryPage>> m_Pages;
+};
+
+}  // namespace Diligent

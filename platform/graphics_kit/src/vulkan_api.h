@@ -1,0 +1,42 @@
+// Vulkan's own headers and entry points, taken from vulkan-1.dll at run time.
+#pragma once
+
+#include <windows.h>
+
+#define VK_USE_PLATFORM_WIN32_KHR
+#include <volk.h>
+
+#include <optional>
+
+namespace Diligent {
+
+// The entry points of one instance.
+struct InstanceApi {
+#define KIT_INSTANCE_FUNCTIONS(F)                                                                   \
+  F(vkDestroyInstance)                                                                              \
+  F(vkEnumeratePhysicalDevices)                                                                     \
+  F(vkGetPhysicalDeviceProperties)                                                                  \
+  F(vkGetPhysicalDeviceFeatures2)                                                                   \
+  F(vkGetPhysicalDeviceMemoryProperties)                                                            \
+  F(vkGetPhysicalDeviceFormatProperties)                                                            \
+  F(vkGetPhysicalDeviceImageFormatProperties)                                                       \
+  F(vkGetPhysicalDeviceQueueFamilyProperties)                                                       \
+  F(vkEnumerateDeviceExtensionProperties)                                                           \
+  F(vkCreateDevice)                                                                                 \
+  F(vkGetDeviceProcAddr)
+#define KIT_INSTANCE_EXTENSION_FUNCTIONS(F)                                                         \
+  F(vkCreateWin32SurfaceKHR)                                                                        \
+  F(vkDestroySurfaceKHR)                                                                            \
+  F(vkGetPhysicalDeviceSurfaceSupportKHR)                                                           \
+  F(vkGetPhysicalDeviceSurfaceCapabilitiesKHR)                                                      \
+  F(vkGetPhysicalDeviceSurfaceFormatsKHR)                                                           \
+  F(vkGetPhysicalDeviceSurfacePresentModesKHR)                                                      \
+  F(vkCreateDebugUtilsMessengerEXT)                                                                 \
+  F(vkDestroyDebugUtilsMessengerEXT)
+#define KIT_MEMBER(name) PFN_##name name = nullptr;
+  KIT_INSTANCE_FUNCTIONS(KIT_MEMBER)
+  KIT_INSTANCE_EXTENSION_FUNCTIONS(KIT_MEMBER)
+#undef KIT_MEMBER
+};
+
+}  // namespace Diligent
