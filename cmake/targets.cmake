@@ -1,10 +1,10 @@
 include(GoogleTest)
 
-# quor_test(NAME [PURE] [TIMEOUT seconds] SOURCES files... [LIBRARIES targets...])
+# quor_test(NAME [PURE] [TIMEOUT seconds] [ENVIRONMENT name=value...] SOURCES files... [LIBRARIES targets...])
 # A test program. On Windows each of its cases is a test of its own. PURE: plain C++ that is also built natively
 # and run there under the sanitizers.
 function(quor_test name)
-  cmake_parse_arguments(TEST "PURE" "TIMEOUT" "SOURCES;LIBRARIES" ${ARGN})
+  cmake_parse_arguments(TEST "PURE" "TIMEOUT" "SOURCES;LIBRARIES;ENVIRONMENT" ${ARGN})
   if(NOT WIN32 AND NOT TEST_PURE)
     return()
   endif()
@@ -19,7 +19,7 @@ function(quor_test name)
   endif()
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
   gtest_discover_tests(${name} TEST_PREFIX "${prefix}${name}." DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120
-                       PROPERTIES TIMEOUT ${TEST_TIMEOUT})
+                       PROPERTIES TIMEOUT ${TEST_TIMEOUT} ENVIRONMENT "${TEST_ENVIRONMENT}")
 endfunction()
 
 # quor_program_test(NAME [TIMEOUT seconds] SOURCES files...)
