@@ -21,8 +21,6 @@ struct CloseFile {
 };
 using File = std::unique_ptr<FILE, CloseFile>;
 
-File Open(const std::filesystem::path& path) { return File(rex::filesystem::OpenFile(path, "rb")); }
-
 struct FileEntry {
   int64_t offset;  // in all parts, one behind the other
   int32_t name;    // string indices
@@ -94,16 +92,12 @@ void Descramble(int32_t seed, std::string& body) {
 }
 
 std::optional<std::string> ReadHeaderBody(const std::filesystem::path& game_data) {
-  const File file = Open(game_data / "gen" / "main_xbox.hdr");
-  if (!file) return std::nullopt;
-  std::string bytes;
-  char block[65536];
-  while (const size_t size = std::fread(block, 1, sizeof block, file.get())) bytes.append(block, size);
-  if (bytes.size() < 8) return std::nullopt;
+  std::optional<std::string> bytes = rex::ReadWholeFile(game_data / "gen" / "main_xbox.hdr");
+  if (!bytes || bytes->size() < 8) return std::nullopt;
   int32_t seed = 0;
-  std::memcpy(&seed, bytes.data(), sizeof seed);
-  bytes.erase(0, sizeof seed);
-  Descramble(seed, bytes);
+  std::memcpy(&seed, bytes->data(), sizeof seed);
+  bytes->erase(0, sizeof seed);
+  Descramble(seed, *bytes);
   return bytes;
 }
 
@@ -155,7 +149,7 @@ bool StaysInside(const std::filesystem::path& name) {
 bool ReadFromPart(const std::filesystem::path& game_data, const Part& part, uint64_t offset, uint32_t size,
                   std::vector<uint8_t>& bytes) {
   const std::filesystem::path name = rex::to_path(part.name);
-  const File file = StaysInside(name) ? Open(game_data / name) : nullptr;
+  const File file(StaysInside(name) ? rex::filesystem::OpenFile(game_data / name, "rb") : nullptr);
   if (!file) {
     rex::log::Warn("[ark] {} not opened", part.name);
     return false;

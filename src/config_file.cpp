@@ -1,7 +1,6 @@
 #include "src/config_file.h"
 
 #include <cstdio>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -12,19 +11,11 @@
 namespace quor {
 namespace {
 
-struct CloseFile {
-  void operator()(FILE* file) const { std::fclose(file); }
-};
-using File = std::unique_ptr<FILE, CloseFile>;
-
-File Open(const std::filesystem::path& path, const char* mode) { return File(rex::filesystem::OpenFile(path, mode)); }
-
-std::optional<std::string> ReadAll(FILE* file) {
-  std::string text;
-  char block[4096];
-  while (const size_t size = std::fread(block, 1, sizeof block, file)) text.append(block, size);
-  if (std::ferror(file)) return std::nullopt;
-  return text;
+void Write(const std::filesystem::path& path, const char* mode, std::string_view text) {
+  FILE* file = rex::filesystem::OpenFile(path, mode);
+  if (!file) return;
+  std::fwrite(text.data(), 1, text.size(), file);
+  std::fclose(file);
 }
 
 constexpr bool IsBlank(char c) { return c == ' ' || c == '\t'; }
@@ -66,17 +57,15 @@ std::string MissingSettings(std::string_view existing) {
 void EnsureRuntimeConfig(const std::filesystem::path& path) {
   std::error_code error;
   if (std::filesystem::status(path, error).type() == std::filesystem::file_type::not_found) {
-    if (const File created = Open(path, "wb")) std::fputs(kDefaultConfigText, created.get());
+    Write(path, "wb", kDefaultConfigText);
     return;
   }
-  const File existing = Open(path, "rb");
-  if (!existing) return;
-  const std::optional<std::string> text = ReadAll(existing.get());
+  const std::optional<std::string> text = rex::ReadWholeFile(path);
   if (!text) return;
   std::string missing = MissingSettings(*text);
   if (missing.empty()) return;
   if (!text->empty() && text->back() != '\n') missing.insert(0, 1, '\n');
-  if (const File appended = Open(path, "ab")) std::fwrite(missing.data(), 1, missing.size(), appended.get());
+  Write(path, "ab", missing);
 }
 
 }  // namespace quor

@@ -26,16 +26,6 @@ constexpr std::array<uint32_t, 256> kCrcTable = [] {
   return table;
 }();
 
-std::optional<std::string> ReadFile(const std::filesystem::path& path) {
-  FILE* file = rex::filesystem::OpenFile(path, "rb");
-  if (!file) return std::nullopt;
-  std::string bytes;
-  char block[65536];
-  while (const size_t size = std::fread(block, 1, sizeof block, file)) bytes.append(block, size);
-  std::fclose(file);
-  return bytes;
-}
-
 void ShowMissing(const std::filesystem::path& game_data, const std::filesystem::path& executable) {
   rex::log::Error("[startup] Game files not found: {} does not exist", rex::path_to_utf8(executable));
   const std::wstring text =
@@ -66,7 +56,7 @@ uint32_t Crc32(std::string_view bytes) {
 
 bool CheckGameFiles(const std::filesystem::path& game_data) {
   const std::filesystem::path executable = game_data / "default.xex";
-  const std::optional<std::string> bytes = ReadFile(executable);
+  const std::optional<std::string> bytes = rex::ReadWholeFile(executable);
   if (!bytes) {
     ShowMissing(game_data, executable);
     return false;

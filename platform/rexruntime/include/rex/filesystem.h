@@ -3,6 +3,7 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -10,6 +11,7 @@ namespace rex {
 
 std::string path_to_utf8(const std::filesystem::path& path);
 std::filesystem::path to_path(std::string_view utf8);
+std::optional<std::string> ReadWholeFile(const std::filesystem::path& file);  // none: not there, or not readable
 
 namespace filesystem {
 std::filesystem::path GetExecutableFolder();
