@@ -99,9 +99,13 @@ void ReadWhammy(Frame& frame) {
   const Game& game = GameOf(frame.base);
   Frame inner(frame.context, frame.base, sizeof(ControllerState));
   ControllerState& state = inner.LocalAs<ControllerState>();
-  state.first_x = state.first_y = 0;
-  state.second_x = static_cast<float>(game.whammy_x) / 32767;
-  state.second_y = static_cast<float>(game.whammy_y) / 32767;
+  state.first_x = state.first_y = state.second_x = state.second_y = 0;
+  if (CountersOf(frame.base).controller_symbol == TextAddress("guitar")) {  // its bar rests at the axis's low end
+    state.first_y = static_cast<float>(game.whammy_x + 32768) / 65535;
+  } else {
+    state.second_x = static_cast<float>(game.whammy_x) / 32767;
+    state.second_y = static_cast<float>(game.whammy_y) / 32767;
+  }
   inner.Call(sub_829978C8, inner.Local());
   CountersOf(frame.base).whammy = static_cast<float>(inner.FloatResult());
 }
