@@ -10,6 +10,7 @@
 
 #include "app/log_capture_sink.h"
 #include "rex/cvar.h"
+#include "rex/filesystem.h"
 #include "rex/ui/app_context.h"
 #include "rex/ui/dialogs.h"
 #include "tests/platform/software_drawer.h"
@@ -135,6 +136,10 @@ TEST_P(RuntimeUiDialogs, SettingsAreSaved) {
 
 TEST_P(RuntimeUiDialogs, Achievements) {
   Achievements achievements;
+  std::vector<uint8_t> icon(64 * 64 * 3);
+  for (size_t i = 0; i < icon.size(); ++i) icon[i] = static_cast<uint8_t>(i % 3 == 0 ? 230 : i / 48);
+  const std::string icon_file = path_to_utf8(folder / "icon.png");
+  ASSERT_TRUE(stbi_write_png(icon_file.c_str(), 64, 64, 3, icon.data(), 64 * 3));
   for (uint32_t i = 1; i <= 12; ++i) {
     system::Achievement achievement;
     achievement.id = i;
@@ -144,11 +149,13 @@ TEST_P(RuntimeUiDialogs, Achievements) {
     achievement.description = "You have done what it takes.";
     achievement.unachieved_description = "Finish a song without missing a note.";
     achievement.unlocked = i % 3 == 0;
+    achievement.icon = folder / (i == 3 || i == 1 ? "icon.png" : "none.png");
     achievement.unlock_time = achievement.unlocked ? 133'800'000'000'000'000 : 0;
     achievements.list.push_back(achievement);
   }
   AchievementsOverlayDialog dialog(&drawer, &picture, nullptr, &achievements);
   EXPECT_GT(Look("achievements"), 0.4);
+  EXPECT_EQ(picture.textures_alive, 3) << "the font's and two icons";
 }
 
 TEST_P(RuntimeUiDialogs, Toast) {

@@ -6,7 +6,6 @@
 #include <mutex>
 
 #include "rex/ui/dialogs.h"
-#include "texture_file.h"
 #include "widgets.h"
 
 namespace rex::ui {
@@ -22,21 +21,19 @@ constexpr float kIconSize = 56;
 }  // namespace
 
 struct AchievementToastDialog::State {
-  ImmediateDrawer* immediate_drawer;
   std::mutex mutex;  // guards waiting
   std::deque<system::Achievement> waiting;
 
   // UI thread only.
   std::optional<system::Achievement> shown;
-  std::unique_ptr<ImmediateTexture> icon;
+  std::shared_ptr<ImTextureData> icon;
   Clock::time_point since;
 
-  bool ShowNext();
+  bool ShowNext(ImGuiDrawer& drawer);
 };
 
-AchievementToastDialog::AchievementToastDialog(ImGuiDrawer* drawer, ImmediateDrawer* immediate_drawer, Runtime*)
+AchievementToastDialog::AchievementToastDialog(ImGuiDrawer* drawer, ImmediateDrawer*, Runtime*)
     : AchievementNotificationDialog(drawer), state_(std::make_unique<State>()) {
-  state_->immediate_drawer = immediate_drawer;
 }
 
 AchievementToastDialog::~AchievementToastDialog() = default;
@@ -49,14 +46,14 @@ void AchievementToastDialog::OnAchievement(const system::Achievement& achievemen
   drawer_->RequestDraw();
 }
 
-bool AchievementToastDialog::State::ShowNext() {
+bool AchievementToastDialog::State::ShowNext(ImGuiDrawer& drawer) {
   shown.reset();
   icon.reset();
   std::lock_guard lock(mutex);
   if (waiting.empty()) return false;
   shown = std::move(waiting.front());
   waiting.pop_front();
-  icon = LoadTexture(immediate_drawer, shown->icon);
+  icon = drawer.LoadPicture(shown->icon);
   since = Clock::now();
   return true;
 }
@@ -65,7 +62,7 @@ void AchievementToastDialog::Draw(ImGuiIO& io) {
   State& state = *state_;
   float seconds = std::chrono::duration<float>(Clock::now() - state.since).count();
   if (!state.shown || seconds >= kShownSeconds) {
-    if (!state.ShowNext()) return;
+    if (!state.ShowNext(*drawer_)) return;
     seconds = 0;
   }
   const float scale = drawer_->scale();
@@ -90,7 +87,7 @@ void AchievementToastDialog::Draw(ImGuiIO& io) {
   const ImVec2 corner = ImGui::GetCursorScreenPos();
   ImDrawList& list = *ImGui::GetWindowDrawList();
   if (state.icon) {
-    list.AddImageRounded(static_cast<ImTextureID>(reinterpret_cast<uintptr_t>(state.icon.get())), corner, {corner.x + size, corner.y + size},
+    list.AddImageRounded(state.icon->GetTexRef(), corner, {corner.x + size, corner.y + size},
                          {0, 0}, {1, 1}, ImGui::GetColorU32({1, 1, 1, 1}), size / 2);
   } else {
     list.AddCircleFilled({corner.x + size / 2, corner.y + size / 2}, size / 2, ImGui::GetColorU32(drawer_->style().accent));

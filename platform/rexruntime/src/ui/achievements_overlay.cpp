@@ -7,7 +7,6 @@
 
 #include "rex/filesystem.h"
 #include "rex/ui/dialogs.h"
-#include "texture_file.h"
 #include "widgets.h"
 
 namespace rex::ui {
@@ -28,9 +27,8 @@ std::string LocalDate(int64_t filetime) {
 }  // namespace
 
 struct AchievementsOverlayDialog::State {
-  ImmediateDrawer* immediate_drawer;
   std::vector<system::Achievement> achievements;  // unlocked ones first
-  std::map<uint32_t, std::unique_ptr<ImmediateTexture>> icons;
+  std::map<uint32_t, std::shared_ptr<ImTextureData>> icons;
   uint32_t score = 0;
   uint32_t total_score = 0;
   size_t unlocked = 0;
@@ -38,17 +36,16 @@ struct AchievementsOverlayDialog::State {
   void DrawIcon(const system::Achievement& achievement, float size);
 };
 
-AchievementsOverlayDialog::AchievementsOverlayDialog(ImGuiDrawer* drawer, ImmediateDrawer* immediate_drawer, Runtime*,
+AchievementsOverlayDialog::AchievementsOverlayDialog(ImGuiDrawer* drawer, ImmediateDrawer*, Runtime*,
                                                      system::AchievementManager* achievements)
     : ImGuiDialog(drawer), state_(std::make_unique<State>()) {
-  state_->immediate_drawer = immediate_drawer;
   if (achievements) state_->achievements = achievements->GetTitleAchievements();
   std::ranges::stable_partition(state_->achievements, &system::Achievement::unlocked);
   for (const system::Achievement& achievement : state_->achievements) {
     state_->total_score += achievement.gamerscore;
     state_->score += achievement.unlocked ? achievement.gamerscore : 0;
     state_->unlocked += achievement.unlocked;
-    state_->icons[achievement.id] = LoadTexture(immediate_drawer, achievement.icon);
+    state_->icons[achievement.id] = drawer->LoadPicture(achievement.icon);
   }
 }
 
@@ -60,7 +57,7 @@ void AchievementsOverlayDialog::State::DrawIcon(const system::Achievement& achie
   ImDrawList& list = *ImGui::GetWindowDrawList();
   const auto& icon = icons[achievement.id];
   if (icon) {
-    list.AddImageRounded(static_cast<ImTextureID>(reinterpret_cast<uintptr_t>(icon.get())), corner, {corner.x + size, corner.y + size},
+    list.AddImageRounded(icon->GetTexRef(), corner, {corner.x + size, corner.y + size},
                          {0, 0}, {1, 1}, ImGui::GetColorU32({1, 1, 1, alpha}), size * 0.12f);
   } else {
     list.AddRectFilled(corner, {corner.x + size, corner.y + size}, ImGui::GetColorU32({1, 1, 1, 0.08f}), size * 0.12f);

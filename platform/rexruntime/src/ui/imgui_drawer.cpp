@@ -7,6 +7,7 @@
 
 #include "fonts.h"
 #include "key_binds.h"
+#include "picture_file.h"
 #include "rex/ui/dialogs.h"
 
 namespace rex::ui {
@@ -103,6 +104,7 @@ struct ImGuiDrawer::State {
   float scale = 0;
   ImFont* heading_font = nullptr;
   std::vector<ImGuiDialog*> dialogs;
+  std::vector<std::weak_ptr<ImTextureData>> pictures;
   std::chrono::steady_clock::time_point last_frame;
 
   bool TakesInput() const {
@@ -123,12 +125,16 @@ void ImGuiDrawer::State::SetScale(float wanted) {
 }
 
 void ImGuiDrawer::State::DropTextures() {
-  for (ImTextureData* texture : ImGui::GetPlatformIO().Textures) {
-    if (!texture->BackendUserData) continue;
-    delete static_cast<ImmediateTexture*>(texture->BackendUserData);
-    texture->BackendUserData = nullptr;
-    texture->SetTexID(ImTextureID_Invalid);
-    texture->SetStatus(ImTextureStatus_Destroyed);
+  const auto drop = [](ImTextureData& texture, ImTextureStatus status) {
+    if (!texture.BackendUserData) return;
+    delete static_cast<ImmediateTexture*>(texture.BackendUserData);
+    texture.BackendUserData = nullptr;
+    texture.SetTexID(ImTextureID_Invalid);
+    texture.SetStatus(status);
+  };
+  for (ImTextureData* texture : ImGui::GetPlatformIO().Textures) drop(*texture, ImTextureStatus_Destroyed);
+  for (const std::weak_ptr<ImTextureData>& picture : pictures) {
+    if (const auto texture = picture.lock()) drop(*texture, ImTextureStatus_WantCreate);
   }
 }
 
@@ -149,6 +155,8 @@ void ImGuiDrawer::State::UpdateTexture(ImTextureData& texture) {
 
 void ImGuiDrawer::State::Submit(const ImDrawData& data, UIDrawContext& context) {
   for (ImTextureData* texture : *data.Textures) UpdateTexture(*texture);
+  std::erase_if(pictures, [](const std::weak_ptr<ImTextureData>& picture) { return picture.expired(); });
+  for (const std::weak_ptr<ImTextureData>& picture : pictures) UpdateTexture(*picture.lock());
   drawer->Begin(context, data.DisplaySize.x, data.DisplaySize.y);
   for (const ImDrawList* list : data.CmdLists) {
     drawer->UploadBatch({.vertices = reinterpret_cast<const ImmediateVertex*>(list->VtxBuffer.Data),
@@ -230,6 +238,19 @@ ImGuiIO& ImGuiDrawer::GetIO() {
 }
 
 const Style& ImGuiDrawer::style() const { return state_->style; }
+
+std::shared_ptr<ImTextureData> ImGuiDrawer::LoadPicture(const std::filesystem::path& file) {
+  const std::optional<PictureFile> picture = ReadPictureFile(file);
+  if (!picture) return nullptr;
+  const std::shared_ptr<ImTextureData> texture(new ImTextureData, [](ImTextureData* data) {
+    delete static_cast<ImmediateTexture*>(data->BackendUserData);
+    delete data;
+  });
+  texture->Create(ImTextureFormat_RGBA32, picture->width, picture->height);
+  std::ranges::copy(picture->rgba, texture->Pixels);
+  state_->pictures.push_back(texture);
+  return texture;
+}
 
 float ImGuiDrawer::scale() const { return state_->scale; }
 

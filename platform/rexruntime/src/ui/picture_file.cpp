@@ -1,4 +1,4 @@
-#include "texture_file.h"
+#include "picture_file.h"
 
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
@@ -15,17 +15,18 @@
 
 namespace rex::ui {
 
-std::unique_ptr<ImmediateTexture> LoadTexture(ImmediateDrawer* drawer, const std::filesystem::path& file) {
-  if (!drawer || file.empty()) return nullptr;
+std::optional<PictureFile> ReadPictureFile(const std::filesystem::path& file) {
+  if (file.empty()) return std::nullopt;
   const std::optional<std::string> bytes = ReadWholeFile(file);
-  if (!bytes) return nullptr;
-  int width = 0, height = 0, channels = 0;
-  stbi_uc* pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(bytes->data()), static_cast<int>(bytes->size()), &width,
-                                          &height, &channels, 4);
-  if (!pixels) return nullptr;
-  std::unique_ptr<ImmediateTexture> texture = drawer->MakeTexture(width, height, ImmediateTextureFilter::kLinear, false, pixels);
+  if (!bytes || bytes->size() > INT32_MAX) return std::nullopt;
+  PictureFile picture;
+  int channels = 0;
+  stbi_uc* pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(bytes->data()), static_cast<int>(bytes->size()),
+                                          &picture.width, &picture.height, &channels, 4);
+  if (!pixels) return std::nullopt;
+  picture.rgba.assign(pixels, pixels + size_t{4} * picture.width * picture.height);
   stbi_image_free(pixels);
-  return texture;
+  return picture;
 }
 
 }  // namespace rex::ui

@@ -4,6 +4,7 @@
 
 #include <imgui.h>
 
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
@@ -34,6 +35,8 @@ class ImGuiDrawer final : public UIDrawer, public WindowInputListener {
   const Style& style() const;
   float scale() const;  // of all lengths: 1 in a window of 1280x720
   ImFont* heading_font() const;
+  // A picture file for ImGui's image functions, whichever immediate drawer draws them; null when it can't be read.
+  std::shared_ptr<ImTextureData> LoadPicture(const std::filesystem::path& file);
   bool CanDraw() const;  // there is an immediate drawer
   void RequestDraw();    // any thread: a dialog has something new to show
   const std::vector<ImGuiDialog*>& dialogs() const;  // open ones
