@@ -70,7 +70,7 @@ const std::array<const char*, 44> kIconDrawings = {
     "<path d='M12 9.8V1.8M10.3 1.5h3.4'/><circle cx='12' cy='16' r='1.5'/></g>",
     // drum with two sticks
     "<ellipse cx='12' cy='12' rx='8.5' ry='3.2'/><path d='M3.5 12v5c0 1.8 3.8 3.5 8.5 3.5s8.5-1.7 8.5-3.5v-5'/>"
-    "<path d='M4 3.5l6.5 6.8M20 3.5l-6.5 6.8'/>",
+    "<path d='M4 3l5.5 6M20 3l-5.5 6'/>",
     // camera
     "<path d='M5 7.5h2.6l1.2-2a2 2 0 0 1 1.7-1h3a2 2 0 0 1 1.7 1l1.2 2H19a2 2 0 0 1 2 2v8a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2v-8a2 2 0 0 1 2-2z'/>"
     "<circle cx='12' cy='13.2' r='3.5'/>",

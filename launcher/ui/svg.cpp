@@ -1,7 +1,10 @@
 #include "launcher/ui/svg.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <span>
+#include <thread>
 
 #define NANOSVG_IMPLEMENTATION
 #define NANOSVGRAST_IMPLEMENTATION
@@ -11,10 +14,20 @@
 namespace launcher::ui {
 namespace {
 
-NSVGrasterizer* Rasterizer() {
-  static const std::unique_ptr<NSVGrasterizer, decltype(&nsvgDeleteRasterizer)> rasterizer(nsvgCreateRasterizer(),
-                                                                                           &nsvgDeleteRasterizer);
-  return rasterizer.get();
+struct RasterizerDeleter {
+  void operator()(NSVGrasterizer* rasterizer) const { nsvgDeleteRasterizer(rasterizer); }
+};
+
+constexpr int32_t kPixelsPerThread = 256 * 1024;  // fewer aren't worth a thread
+
+// The rows from first_row on.
+void RasterizeRows(NSVGimage* image, std::span<std::byte> pixels, int32_t width, int32_t first_row, float scale,
+                   float x_offset, float y_offset) {
+  const std::unique_ptr<NSVGrasterizer, RasterizerDeleter> rasterizer(nsvgCreateRasterizer());
+  if (!rasterizer) return;
+  const int32_t stride = width * 4;
+  nsvgRasterize(rasterizer.get(), image, x_offset, y_offset - static_cast<float>(first_row), scale,
+                reinterpret_cast<unsigned char*>(pixels.data()), width, static_cast<int>(pixels.size()) / stride, stride);
 }
 
 }  // namespace
@@ -28,9 +41,19 @@ float SvgDrawing::Height() const { return image_ ? image_->height : 0.0f; }
 std::vector<std::byte> SvgDrawing::Rasterize(int32_t width, int32_t height, float scale, float x_offset,
                                              float y_offset) const {
   std::vector<std::byte> pixels(size_t{4} * width * height);
-  auto* const bytes = reinterpret_cast<unsigned char*>(pixels.data());
-  if (image_ && Rasterizer())
-    nsvgRasterize(Rasterizer(), image_.get(), x_offset, y_offset, scale, bytes, width, height, width * 4);
+  if (!image_) return pixels;
+
+  const auto cores = static_cast<int32_t>(std::max(std::thread::hardware_concurrency(), 1u));
+  const int32_t bands = std::clamp(width * height / kPixelsPerThread, 1, std::min(cores, height));
+  const auto rasterize_band = [&](int32_t band) {
+    const int32_t first = height * band / bands, last = height * (band + 1) / bands;
+    const std::span<std::byte> rows(&pixels[size_t{4} * width * first], size_t{4} * width * (last - first));
+    RasterizeRows(image_.get(), rows, width, first, scale, x_offset, y_offset);
+  };
+  std::vector<std::jthread> threads;
+  for (int32_t band = 1; band < bands; ++band) threads.emplace_back(rasterize_band, band);
+  rasterize_band(0);
+  threads.clear();
   return pixels;
 }
 

@@ -1,11 +1,9 @@
-// SVG drawings made into pixels.
+// SVG drawings made into pixels; large ones by several threads.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
 #include <memory>
-#include <optional>
-#include <span>
 #include <string>
 #include <vector>
 

@@ -52,7 +52,7 @@ std::string_view WithoutLastCharacter(std::string_view text) {
 
 }  // namespace
 
-float PixelSize(const TextStyle& style) { return MetricsOf(style).pixel_size * Scaled(style.size); }
+float PixelSize(const TextStyle& style) { return Snap(MetricsOf(style).pixel_size * Scaled(style.size)); }
 
 float LineHeight(const TextStyle& style) { return MetricsOf(style).line_height * Scaled(style.size); }
 
