@@ -42,7 +42,8 @@ class PackageBuilder {
       if (!entry.consecutive) Chain(blocks);
       const size_t place = OffsetOf(table[i / 64]) + i % 64 * 64;
       Put(place, entry.name);
-      bytes[place + 40] = static_cast<char>(entry.name.size() | (entry.consecutive ? 0x40 : 0) | (entry.is_folder ? 0x80 : 0));
+      bytes[place + 40] =
+          static_cast<char>(entry.name.size() | (entry.consecutive ? 0x40 : 0) | (entry.is_folder ? 0x80 : 0));
       const uint32_t first = blocks.empty() ? 0 : blocks[0];
       for (int byte = 0; byte < 3; ++byte) bytes[place + 47 + byte] = static_cast<char>(first >> 8 * byte);
       PutBig(place + 50, static_cast<uint64_t>(entry.parent), 2);

@@ -40,7 +40,8 @@ TEST(FlagText, FollowsTheRulesOfItsType) {
 }
 
 TEST(ConfigFile, GivesTopLevelValuesAsTexts) {
-  const auto values = rex::formats::ReadConfigValues("b = true\ni = -5\nd = 0.5\nt = 'x'\nlist = [1]\n[table]\nk = 1\n");
+  const auto values =
+      rex::formats::ReadConfigValues("b = true\ni = -5\nd = 0.5\nt = 'x'\nlist = [1]\n[table]\nk = 1\n");
   ASSERT_TRUE(values);
   const rex::formats::ConfigValues expected = {{"b", "true"}, {"d", "0.5"}, {"i", "-5"}, {"t", "x"}};
   EXPECT_EQ(*values, expected);
@@ -83,7 +84,8 @@ TEST(GuestPath, RefusesWhatLeavesItsRoot) {
   ASSERT_TRUE(path);
   EXPECT_EQ(path->root, "game");
   EXPECT_EQ(path->names, (std::vector<std::string>{"songs", "Songs.dta"}));
-  for (const char* bad : {"songs.dta", ":x", "game:\\..\\x", "game:\\.", "game:\\a\\c:\\x", "game:\\nul.txt", "game:\\x ", "game:\\a\nb"}) {
+  for (const char* bad : {"songs.dta", ":x", "game:\\..\\x", "game:\\.", "game:\\a\\c:\\x", "game:\\nul.txt",
+                          "game:\\x ", "game:\\a\nb"}) {
     EXPECT_FALSE(rex::formats::ParseGuestPath(bad)) << bad;
   }
 }
@@ -93,10 +95,13 @@ TEST(AchievementFiles, CanBeReadByLaunchers) {
   image.achievements = {{7, 20, 8, {{"en", "\"Seven\"\n"}, {"zh-Hant", "七"}}, {}, {}, {1}}};
   const std::string list = rex::formats::WriteAchievementList(image, "5C2E7A19");
   EXPECT_TRUE(rex::formats::ReadConfigValues(list));
-  EXPECT_NE(list.find("icon = \"5C2E7A19/7.png\"\n[achievements.label]\nen = \"\\\"Seven\\\"\\u000A\"\nzh-Hant = \"七\""),
-            std::string::npos) << list;
+  EXPECT_NE(
+      list.find("icon = \"5C2E7A19/7.png\"\n[achievements.label]\nen = \"\\\"Seven\\\"\\u000A\"\nzh-Hant = \"七\""),
+      std::string::npos)
+      << list;
 
-  const auto unlocks = rex::formats::ReadUnlocks("[unlocked.007]\nfiletime = 1000.0\n[unlocked.x]\n[unlocked.9]\nfiletime = 'x'\n");
+  const auto unlocks =
+      rex::formats::ReadUnlocks("[unlocked.007]\nfiletime = 1000.0\n[unlocked.x]\n[unlocked.9]\nfiletime = 'x'\n");
   EXPECT_EQ(unlocks, (rex::formats::Unlocks{{7, 1000}, {9, 0}}));
   EXPECT_EQ(rex::formats::ReadUnlocks(rex::formats::WriteUnlocks(*unlocks)), unlocks);
 }
@@ -123,9 +128,9 @@ std::string Numbered(size_t size) {
 TEST(ContentPackage, ReadsFilesAcrossHashTables) {
   const std::string scattered = Numbered(200 * 4096 + 17), straight = Numbered(5000);
   for (const bool two_tables : {false, true}) {
-    const std::string bytes = PackageBuilder(two_tables).Build({{"songs", "", 0xFFFF, true},
-                                                                {"a.dta", scattered, 0},
-                                                                {"b.bin", straight, 0xFFFF, false, true}});
+    const std::string bytes =
+        PackageBuilder(two_tables)
+            .Build({{"songs", "", 0xFFFF, true}, {"a.dta", scattered, 0}, {"b.bin", straight, 0xFFFF, false, true}});
     std::string error;
     const auto package = OpenBytes(bytes, &error);
     ASSERT_TRUE(package) << error;
@@ -170,7 +175,8 @@ TEST(ContentPackage, RefusesDamage) {
     EXPECT_FALSE(OpenBytes(damaged, &error)) << what;
   }
   std::string looped = bytes;  // the chain of "a" ends too early: its second block is the last
-  for (size_t block = 0; block < 7; ++block) looped.replace(PackageBuilder::kDataStart + block * 24 + 21, 3, "\xFF\xFF\xFF");
+  for (size_t block = 0; block < 7; ++block)
+    looped.replace(PackageBuilder::kDataStart + block * 24 + 21, 3, "\xFF\xFF\xFF");
   EXPECT_FALSE(OpenBytes(looped, &error));
   for (size_t length = 0; length < bytes.size(); length += 1000) OpenBytes(bytes.substr(0, length), &error);
   for (size_t place = 0x340; place < bytes.size(); place += place < 0x400 || place / 64 == kTable / 64 ? 1 : 997) {

@@ -205,7 +205,8 @@ TEST_F(Kernel, KeepsSavesSettingsAndAchievementsOfThePlayer) {
     guest::Store<uint32_t>(base, attributes + 20, path);
     guest::Store<uint32_t>(base, attributes + 4, attributes + 16);
     const uint32_t access = disposition == 1 ? 0x80000000 : 0x40000000;
-    const uint64_t status = CallExport(__imp__NtCreateFile, context, base, {kData, access, attributes, 0, 0, 0, 0, disposition});
+    const uint64_t status =
+        CallExport(__imp__NtCreateFile, context, base, {kData, access, attributes, 0, 0, 0, 0, disposition});
     return status == 0 ? guest::Load<uint32_t>(base, kData) : 0;
   };
   RunTitle([&](PPCContext& context, uint8_t* base) {
@@ -274,7 +275,8 @@ TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {
   rex::system::AchievementManager* achievements = runtime->kernel_state()->achievement_manager();
   const std::filesystem::path file = folder.path() / "profile/achievements/5C2E7A19.toml";
   std::vector<uint32_t> heard;
-  const uint64_t handle = achievements->RegisterNotificationCallback([&](const auto& unlocked) { heard.push_back(unlocked.id); });
+  const uint64_t handle =
+      achievements->RegisterNotificationCallback([&](const auto& unlocked) { heard.push_back(unlocked.id); });
   WriteBytes(file, "[unlocked.3\n");
   EXPECT_FALSE(achievements->Unlock(7));
   EXPECT_EQ(ReadBytes(file), "[unlocked.3\n");
@@ -294,7 +296,8 @@ TEST_F(Kernel, InstallsContentPackagesAndUsesOthersWhereTheyLie) {
   WriteBytes(folder.path() / "PACK1", package);
   WriteBytes(folder.path() / "PACK3", package.substr(0, package.size() - 4096));
   WriteBytes(elsewhere, package);
-  WriteBytes(title / "content_packages.txt", "# Written by the launcher\r\n" + rex::path_to_utf8(elsewhere) + "\r\nZ:\\gone\r\n");
+  WriteBytes(title / "content_packages.txt",
+             "# Written by the launcher\r\n" + rex::path_to_utf8(elsewhere) + "\r\nZ:\\gone\r\n");
 
   rex::system::ContentManager* manager = runtime->kernel_state()->content_manager();
   EXPECT_EQ(manager->InstallContent(folder.path() / "PACK1"), 0u);

@@ -141,7 +141,8 @@ TEST_F(GuestMemory, LosesNoWriteOfManyThreads) {
     for (uint32_t page = 0; page < 4; ++page) {
       if (!dirty[page].exchange(0)) continue;
       memory->EnablePhysicalMemoryAccessCallbacks(0x300000 + page * 0x1000, 0x1000, true, false);
-      copies[page] = reinterpret_cast<std::atomic<uint32_t>*>(memory->physical_membase() + 0x300000 + page * 0x1000)->load();
+      copies[page] =
+          reinterpret_cast<std::atomic<uint32_t>*>(memory->physical_membase() + 0x300000 + page * 0x1000)->load();
     }
   }
   for (const uint32_t copy : copies) EXPECT_EQ(copy, 2000u);

@@ -96,7 +96,8 @@ TEST(Thread, SleepsNeitherTooShortNorMuchTooLong) {
     for (int attempt = 0; attempt < 10; ++attempt) {
       const auto start = std::chrono::steady_clock::now();
       rex::thread::PreciseSleep(microseconds);
-      const auto slept = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start);
+      const auto slept =
+          std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start);
       EXPECT_GE(slept.count(), static_cast<int64_t>(microseconds) - 1);
       best = std::min(best, slept.count());
     }

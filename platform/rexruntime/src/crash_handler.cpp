@@ -46,7 +46,8 @@ std::string DescribeFrame(uint64_t address, bool is_return_address) {
   DWORD64 symbol_offset = 0;
   DWORD line_offset = 0;
   const uint64_t call = address - is_return_address;
-  if (SymFromAddr(GetCurrentProcess(), call, &symbol_offset, &symbol.info)) text += fmt::format(" {}", symbol.info.Name);
+  if (SymFromAddr(GetCurrentProcess(), call, &symbol_offset, &symbol.info))
+    text += fmt::format(" {}", symbol.info.Name);
   if (SymGetLineFromAddr64(GetCurrentProcess(), call, &line_offset, &line)) {
     text += fmt::format(" {}:{}", line.FileName, line.LineNumber);
   }
@@ -88,7 +89,8 @@ LONG WINAPI OnUnhandledException(EXCEPTION_POINTERS* exception) {
   const EXCEPTION_RECORD& record = *exception->ExceptionRecord;
   std::string what = fmt::format("crash {:08X}", record.ExceptionCode);
   if (record.ExceptionCode == EXCEPTION_ACCESS_VIOLATION) {
-    what += fmt::format(": {} {:#x}", record.ExceptionInformation[0] ? "writing" : "reading", record.ExceptionInformation[1]);
+    what += fmt::format(": {} {:#x}", record.ExceptionInformation[0] ? "writing" : "reading",
+                        record.ExceptionInformation[1]);
   }
   End(what, *exception->ContextRecord);
 }

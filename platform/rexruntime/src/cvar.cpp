@@ -79,7 +79,8 @@ Outcome Set(std::string_view name, std::string_view text, Source source) {
 
 void SetAndReport(std::string_view name, std::string_view text, Source source, std::string_view origin) {
   switch (Set(name, text, source)) {
-    case Outcome::kSet: break;
+    case Outcome::kSet:
+      break;
     case Outcome::kUnknown: {
       log::Debug("{}: there is no flag {} yet", origin, name);
       std::lock_guard lock(registry().mutex);
@@ -87,7 +88,9 @@ void SetAndReport(std::string_view name, std::string_view text, Source source, s
       if (source >= early.source) early = {std::string(text), source};
       break;
     }
-    case Outcome::kRefused: log::Warn("{}: {} can't be \"{}\"; it stays as it was", origin, name, text); break;
+    case Outcome::kRefused:
+      log::Warn("{}: {} can't be \"{}\"; it stays as it was", origin, name, text);
+      break;
   }
 }
 

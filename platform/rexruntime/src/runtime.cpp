@@ -44,7 +44,6 @@ Runtime::Runtime(std::filesystem::path game_data, std::filesystem::path user_dat
 }
 Runtime::~Runtime() = default;
 
-
 void Runtime::set_app_context(ui::WindowedAppContext* context) { state_->app_context = context; }
 void Runtime::set_display_window(ui::Window*) {}  // the input system gets it from the program
 void Runtime::set_imgui_drawer(ui::ImGuiDrawer* drawer) { state_->imgui_drawer = drawer; }
@@ -89,8 +88,8 @@ Status Runtime::LoadXexImage(std::string_view guest_path) {
     return system::kInvalidImage;
   }
   state_->kernel->SetTitle(
-      *image, {state_->game_data, state_->user_data, FLAGS_profile_root_storage_().empty() ? std::filesystem::path()
-                                                                                          : to_path(FLAGS_profile_root_storage_()),
+      *image, {state_->game_data, state_->user_data,
+               FLAGS_profile_root_storage_().empty() ? std::filesystem::path() : to_path(FLAGS_profile_root_storage_()),
                fmt::format("{:08X}", image->title_id)});
   state_->kernel->GetKernelModule("xam.xex")->launch_path = guest_path;
   return system::kSuccess;

@@ -1,5 +1,5 @@
-// The flags of the runtime itself: folders, logging, the console's settings and the emulated GPU. The GPU plugin is loaded
-// after the configuration files are read, so its flags are here too.
+// The flags of the runtime itself: folders, logging, the console's settings and the emulated GPU. The GPU plugin is
+// loaded after the configuration files are read, so its flags are here too.
 #include "rex/flag.h"
 
 using rex::cvar::Describe;
@@ -7,10 +7,10 @@ using rex::cvar::FlagEntry;
 using rex::cvar::FlagRegistrar;
 
 // Storage that the program also writes in place.
-#define TEXT_STORAGE(name)                     \
-  std::string& FLAGS_##name##_storage_() {     \
+#define TEXT_STORAGE(name)                       \
+  std::string& FLAGS_##name##_storage_() {       \
     static std::string& text = *new std::string; \
-    return text;                               \
+    return text;                                 \
   }
 TEXT_STORAGE(game_data_root)
 TEXT_STORAGE(user_data_root)
@@ -43,9 +43,11 @@ FlagEntry DescribeStorage(std::string name, std::string description, std::string
 const FlagRegistrar kFolders[] = {
     FlagRegistrar(DescribeStorage("game_data_root", "Folder of the game's files", FLAGS_game_data_root_storage_())),
     FlagRegistrar(DescribeStorage("user_data_root", "Folder of the player's data", FLAGS_user_data_root_storage_())),
-    FlagRegistrar(DescribeStorage("update_data_root", "Folder of the game's update", FLAGS_update_data_root_storage_())),
+    FlagRegistrar(
+        DescribeStorage("update_data_root", "Folder of the game's update", FLAGS_update_data_root_storage_())),
     FlagRegistrar(DescribeStorage("cache_root", "Folder of what can be made anew", FLAGS_cache_root_storage_())),
-    FlagRegistrar(DescribeStorage("metadata_root", "Folder of the title's descriptions", FLAGS_metadata_root_storage_())),
+    FlagRegistrar(
+        DescribeStorage("metadata_root", "Folder of the title's descriptions", FLAGS_metadata_root_storage_())),
     FlagRegistrar(DescribeStorage("profile_root", "Folder of the player's profile: saves, settings and achievements",
                                   FLAGS_profile_root_storage_())),
     FlagRegistrar(DescribeStorage("profile_name", "Name of the player's profile", FLAGS_profile_name_storage_())),
@@ -101,7 +103,8 @@ const BoolFlag kLogVerbose("log_verbose", "Logging", "Log everything, unless log
 const UintFlag kUserLanguage("user_language", "Kernel",
                              "The console's language: 1 English, 3 German, 4 French, 5 Spanish, 6 Italian", 1u);
 
-const BoolFlag kInputBackground("input_background", "Input", "Controllers work while another window is in front", false);
+const BoolFlag kInputBackground("input_background", "Input", "Controllers work while another window is in front",
+                                false);
 const BoolFlag kPlayers[] = {
     {"signin_guests", "Kernel", "The other controllers' players are guests of the first one's profile", true},
     {"signin_ui_cancel", "Kernel", "The game's requests to sign in end as if cancelled", true},
@@ -147,7 +150,8 @@ const BoolFlag kGpuSwitches[] = {
     {"force_convert_quad_lists_to_triangle_lists", "GPU", "Draw quads as triangles", false},
 };
 const IntFlag kGpuLimits[] = {
-    {"primitive_processor_cache_min_indices", "GPU", "Converted indices are kept from this count on; negative: never", 4096},
+    {"primitive_processor_cache_min_indices", "GPU", "Converted indices are kept from this count on; negative: never",
+     4096},
     {"texture_cache_memory_limit_soft", "GPU", "MiB of textures from which unused ones are dropped", 384},
     {"texture_cache_memory_limit_hard", "GPU", "MiB of textures that are never exceeded by unused ones", 768},
     {"texture_cache_memory_limit_render_to_texture", "GPU", "Further MiB for drawn textures", 24},

@@ -44,11 +44,16 @@ void UnregisterFlag(std::string_view name) noexcept;
 // Any thread. A flag that does not exist gives the type's zero.
 template <typename T>
 T Query(std::string_view name);
-template <> bool Query<bool>(std::string_view name);
-template <> int32_t Query<int32_t>(std::string_view name);
-template <> uint32_t Query<uint32_t>(std::string_view name);
-template <> double Query<double>(std::string_view name);
-template <> std::string Query<std::string>(std::string_view name);
+template <>
+bool Query<bool>(std::string_view name);
+template <>
+int32_t Query<int32_t>(std::string_view name);
+template <>
+uint32_t Query<uint32_t>(std::string_view name);
+template <>
+double Query<double>(std::string_view name);
+template <>
+std::string Query<std::string>(std::string_view name);
 
 std::vector<FlagEntry> Flags();  // by name
 

@@ -1,8 +1,8 @@
 // The guest's 32-bit address space and the console's 512 MiB of physical memory behind it.
 //
-// Physical memory is one host section seen through several views: a view of its own, and the guest's address ranges that
-// map it. Only the guest's ranges can be watched: a write through the physical view is not noticed, which lets the host
-// answer the game without disturbing its own caches.
+// Physical memory is one host section seen through several views: a view of its own, and the guest's address ranges
+// that map it. Only the guest's ranges can be watched: a write through the physical view is not noticed, which lets the
+// host answer the game without disturbing its own caches.
 #pragma once
 
 #include <cstddef>
@@ -26,8 +26,8 @@ class Memory {
   static std::unique_ptr<Memory> Create();
   ~Memory();
 
-  uint8_t* virtual_membase() const;   // what translated code gets as its base
-  uint8_t* physical_membase() const;  // 512 MiB, readable throughout
+  uint8_t* virtual_membase() const;                     // what translated code gets as its base
+  uint8_t* physical_membase() const;                    // 512 MiB, readable throughout
   uint32_t GetPhysicalAddress(uint32_t address) const;  // kNotMapped where the guest has no physical memory
 
   // Makes a range of the guest's own addresses (below 0xA0000000) usable that lies outside its allocations.
@@ -40,12 +40,13 @@ class Memory {
   // Calls from whichever thread touched the memory, before its write can be seen. `exact` false: a write by the
   // processor; true: the range was allocated, released, reprotected or read into. Gives the range that the callee no
   // longer needs watched; (0, 0xFFFFFFFF) is all of it.
-  using InvalidationCallback = std::pair<uint32_t, uint32_t> (*)(void* context, uint32_t physical_start, uint32_t length,
-                                                                 bool exact);
+  using InvalidationCallback = std::pair<uint32_t, uint32_t> (*)(void* context, uint32_t physical_start,
+                                                                 uint32_t length, bool exact);
   void* RegisterPhysicalMemoryInvalidationCallback(InvalidationCallback callback, void* context);
   void UnregisterPhysicalMemoryInvalidationCallback(void* handle);  // waits for a running call
   // From the return on, the next write to each of these pages is reported once.
-  void EnablePhysicalMemoryAccessCallbacks(uint32_t physical_start, uint32_t length, bool invalidation, bool data_provider);
+  void EnablePhysicalMemoryAccessCallbacks(uint32_t physical_start, uint32_t length, bool invalidation,
+                                           bool data_provider);
   // What code that writes guest memory on the game's behalf calls first (file reads, decoders): a write by the system
   // itself into a watched page would fail.
   void NotifyHostWrite(uint32_t address, uint32_t length);

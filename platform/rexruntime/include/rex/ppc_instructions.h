@@ -25,7 +25,8 @@ T LoadAndReserve(PPCContext& context, uint8_t* base, uint32_t address) {
 template <typename T>
 void StoreConditional(PPCContext& context, uint8_t* base, uint32_t address, std::type_identity_t<T> value) {
   T expected = static_cast<T>(context.reservation);
-  const bool stored = std::atomic_ref(*reinterpret_cast<T*>(At(base, address))).compare_exchange_strong(expected, SwapBytes(value));
+  const bool stored =
+      std::atomic_ref(*reinterpret_cast<T*>(At(base, address))).compare_exchange_strong(expected, SwapBytes(value));
   context.cr[0].lt = context.cr[0].gt = 0;
   context.cr[0].eq = stored;
   if (!stored) context.reservation = expected;

@@ -40,12 +40,13 @@ class FunctionDispatcher {
   virtual ~FunctionDispatcher() = default;
   // A guest thread that runs host code, suspended. Its owner makes `body` return and waits for the thread's end.
   virtual system::object_ref<system::XThread> CreateHostThread(std::string_view name, std::function<void()> body) = 0;
-  // Calls a guest function with r3, r4... on the calling thread, which must be a guest thread, and gives its r3. When the
-  // title is terminated meanwhile, the call doesn't return: the thread's stack is unwound.
+  // Calls a guest function with r3, r4... on the calling thread, which must be a guest thread, and gives its r3. When
+  // the title is terminated meanwhile, the call doesn't return: the thread's stack is unwound.
   virtual uint64_t Call(uint32_t guest_function, std::initializer_list<uint64_t> arguments) = 0;
 };
 
-PPCFunc* ResolveIndirectFunction(uint32_t guest_address);  // never null: unknown targets end the program with a log line
+// Never null: a call of what is no function ends the program, with a log line.
+PPCFunc* ResolveIndirectFunction(uint32_t guest_address);
 
 // The console's device registers, at guest 0x7F000000 to 0x7FFFFFFF.
 class MMIOHandler {
@@ -75,8 +76,8 @@ class Runtime {
   Runtime& operator=(const Runtime&) = delete;
 
   void set_app_context(ui::WindowedAppContext* context);
-  void set_display_window(ui::Window* window);      // null takes it back
-  void set_imgui_drawer(ui::ImGuiDrawer* drawer);   // null takes it back
+  void set_display_window(ui::Window* window);     // null takes it back; nothing here draws into it
+  void set_imgui_drawer(ui::ImGuiDrawer* drawer);  // null takes it back
 
   Status Setup(const PPCImageInfo& image, RuntimeConfig config);
   Status Setup(RuntimeConfig config);  // without a translated image, for one-shot runs

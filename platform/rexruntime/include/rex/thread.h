@@ -15,7 +15,7 @@ std::recursive_mutex& mutex();
 
 namespace rex::chrono {
 struct Clock {
-  static uint64_t QueryGuestTickCount();    // the console's time base, 50 MHz
+  static uint64_t QueryGuestTickCount();  // the console's time base, 50 MHz
   static uint64_t QueryHostUptimeMillis();
 };
 }  // namespace rex::chrono

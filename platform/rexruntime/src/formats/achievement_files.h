@@ -14,7 +14,7 @@ namespace rex::formats {
 // The list with its texts; icons are named as `icon_folder`/<id>.png.
 std::string WriteAchievementList(const system::TitleImage& image, std::string_view icon_folder);
 
-using Unlocks = std::map<uint32_t, int64_t>;  // FILETIME by id; 0: not known when
+using Unlocks = std::map<uint32_t, int64_t>;                // FILETIME by id; 0: not known when
 std::optional<Unlocks> ReadUnlocks(std::string_view toml);  // none when the text is no TOML
 std::string WriteUnlocks(const Unlocks& unlocks);
 

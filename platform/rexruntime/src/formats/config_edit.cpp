@@ -5,7 +5,9 @@
 namespace rex::formats {
 namespace {
 
-std::string_view TrimStart(std::string_view text) { return text.substr(std::min(text.find_first_not_of(" \t"), text.size())); }
+std::string_view TrimStart(std::string_view text) {
+  return text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
+}
 
 bool IsLineOf(std::string_view line, std::string_view key) {
   line = TrimStart(line);

@@ -33,8 +33,12 @@ struct Entry {
 Entry ReadEntry(std::span<const uint8_t> bytes) {
   const uint8_t flags = bytes[40];
   ByteReader reader(bytes.subspan(50));
-  Entry entry{std::string(bytes.begin(), bytes.begin() + std::min(flags & 0x3F, 40)), (flags & 0x80) != 0,
-              (flags & 0x40) != 0, Little24(bytes.subspan(47)), 0, 0};
+  Entry entry{std::string(bytes.begin(), bytes.begin() + std::min(flags & 0x3F, 40)),
+              (flags & 0x80) != 0,
+              (flags & 0x40) != 0,
+              Little24(bytes.subspan(47)),
+              0,
+              0};
   entry.parent = static_cast<uint32_t>(reader.Big(2));
   entry.size = static_cast<uint32_t>(reader.Big(4));
   return entry;
@@ -155,7 +159,8 @@ const char* ContentPackage::ReadFileTable(uint32_t first_block, uint32_t block_c
     } else {
       file.size = entry.size;
       total_size += entry.size;
-      if (total_size > size_ || !CollectBlocks(file, entry.first_block, entry.consecutive)) return "a file in it is damaged";
+      if (total_size > size_ || !CollectBlocks(file, entry.first_block, entry.consecutive))
+        return "a file in it is damaged";
     }
     files_.push_back(std::move(file));
   }

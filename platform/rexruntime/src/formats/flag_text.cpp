@@ -16,8 +16,8 @@ std::optional<Number> ParseWhole(std::string_view text) {  // the digits at the 
 }
 
 template <typename Variable, typename Parse, typename Format>
-FlagEntry DescribeWith(ValueType type, std::string name, std::string category, std::string description,
-                       Variable& value, Parse parse, Format format) {
+FlagEntry DescribeWith(ValueType type, std::string name, std::string category, std::string description, Variable& value,
+                       Parse parse, Format format) {
   FlagEntry entry;
   entry.name = std::move(name);
   entry.type = type;

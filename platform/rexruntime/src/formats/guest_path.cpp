@@ -8,7 +8,8 @@ namespace {
 bool IsDeviceName(std::string_view name) {  // reserved with any extension
   constexpr std::string_view kDevices[] = {"con", "prn", "aux", "nul"};
   const std::string stem = ToLower(name.substr(0, name.find('.')));
-  const bool numbered = stem.size() == 4 && (stem.starts_with("com") || stem.starts_with("lpt")) && stem[3] >= '0' && stem[3] <= '9';
+  const bool numbered =
+      stem.size() == 4 && (stem.starts_with("com") || stem.starts_with("lpt")) && stem[3] >= '0' && stem[3] <= '9';
   return numbered || std::ranges::find(kDevices, stem) != std::end(kDevices);
 }
 

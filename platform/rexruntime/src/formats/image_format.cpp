@@ -12,8 +12,8 @@ namespace {
 constexpr std::string_view kMagic = "QUORIMG1";
 constexpr uint32_t kMaxSectionSize = 0x10000000;
 
-// The head of a console executable, as far as programs that only ask for its title id read it: one optional header, which
-// leads to the execution information, whose last word is the title id. All big-endian.
+// The head of a console executable, as far as programs that only ask for its title id read it: one optional header,
+// which leads to the execution information, whose last word is the title id. All big-endian.
 constexpr size_t kHeadSize = 0x30;
 std::array<uint8_t, kHeadSize> ConsoleHead(uint32_t title_id) {
   std::array<uint8_t, kHeadSize> head{'X', 'E', 'X', '2'};

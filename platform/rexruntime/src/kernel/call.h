@@ -57,7 +57,7 @@ void Run(Function function, PPCContext& context, uint8_t* base) {
 
 }  // namespace rex::kernel
 
-#define KERNEL_EXPORT(name)                                                      \
-  static uint32_t name##_body(const rex::kernel::Call& call);                    \
+#define KERNEL_EXPORT(name)                                                                                \
+  static uint32_t name##_body(const rex::kernel::Call& call);                                              \
   void __imp__##name(PPCContext& context, uint8_t* base) { rex::kernel::Run(name##_body, context, base); } \
   static uint32_t name##_body([[maybe_unused]] const rex::kernel::Call& call)

@@ -41,7 +41,8 @@ KERNEL_EXPORT(XamInputGetState) {
 
 KERNEL_EXPORT(XamInputGetCapabilities) {
   rex::input::Capabilities capabilities;
-  const uint32_t result = Input(call) ? Input(call)->GetCapabilities(call[0], &capabilities) : rex::input::kNotConnected;
+  const uint32_t result =
+      Input(call) ? Input(call)->GetCapabilities(call[0], &capabilities) : rex::input::kNotConnected;
   if (result == 0 && call[2]) {
     call.Store<uint8_t>(call[2], capabilities.type);
     call.Store<uint8_t>(call[2] + 1, capabilities.subtype);

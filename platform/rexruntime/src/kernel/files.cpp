@@ -12,8 +12,8 @@ namespace {
 constexpr uint32_t kWriteAccess = 0x50000000 | 0x2 | 0x4;  // generic write or all, write data, append data
 constexpr uint32_t kChunk = 0x100000;
 
-// The arguments of both directions are (handle, event, 0, 0, -> state, buffer, length, offset). `move` gets the file, an
-// offset, a guest address and a length of at most a chunk.
+// The arguments of both directions are (handle, event, 0, 0, -> state, buffer, length, offset). `move` gets the file,
+// an offset, a guest address and a length of at most a chunk.
 template <typename Move>
 uint32_t Transfer(const Call& call, Move move) {
   const auto file = call.kernel.handles().Get<XFile>(call[0]);
@@ -43,7 +43,8 @@ KERNEL_EXPORT(NtCreateFile) {
   const uint32_t name = call.Load<uint32_t>(call[2] + 4);
   const std::string path = call.Text(call.Load<uint32_t>(name + 4), call.Load<uint16_t>(name));
   uint32_t status;
-  const auto file = call.kernel.files().Open(path, static_cast<Disposition>(call[7]), (call[1] & kWriteAccess) != 0, &status);
+  const auto file =
+      call.kernel.files().Open(path, static_cast<Disposition>(call[7]), (call[1] & kWriteAccess) != 0, &status);
   call.Store<uint32_t>(call[0], file ? call.kernel.handles().Add(file) : 0);
   call.Store<uint32_t>(call[3], status);
   if (call[3]) call.Store<uint32_t>(call[3] + 4, file ? 1 : 0);

@@ -3,7 +3,8 @@
 
 KERNEL_EXPORT(MmAllocatePhysicalMemoryEx) {
   const uint32_t alignment = call[5];
-  return call.kernel.memory()->AllocatePhysical(call[1], std::has_single_bit(alignment) ? std::max(alignment, 0x1000u) : 0x1000);
+  return call.kernel.memory()->AllocatePhysical(call[1],
+                                                std::has_single_bit(alignment) ? std::max(alignment, 0x1000u) : 0x1000);
 }
 
 KERNEL_EXPORT(MmFreePhysicalMemory) { return call.kernel.memory()->Free(call[1]), 0; }

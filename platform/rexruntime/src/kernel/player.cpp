@@ -111,7 +111,8 @@ KERNEL_EXPORT(XamContentClose) {
 KERNEL_EXPORT(XamContentCreateEnumerator) {
   const auto type = static_cast<ContentType>(call[2]);
   call.Store<uint32_t>(call[5], call[4] * kContentSize);
-  call.Store<uint32_t>(call[6], call.kernel.handles().Add(object_ref<XObject>(new ContentSearch(call.kernel.content().List(type)))));
+  call.Store<uint32_t>(
+      call[6], call.kernel.handles().Add(object_ref<XObject>(new ContentSearch(call.kernel.content().List(type)))));
   return 0;
 }
 

@@ -62,7 +62,8 @@ KERNEL_EXPORT(NtResumeThread) {
 
 KERNEL_EXPORT(NtCreateEvent) {
   const XObject::Reset reset = call[2] ? XObject::Reset::kByWaiting : XObject::Reset::kByHand;
-  call.Store<uint32_t>(call[0], call.kernel.handles().Add(rex::system::object_ref<XObject>(new Event(reset, call[3] != 0))));
+  call.Store<uint32_t>(call[0],
+                       call.kernel.handles().Add(rex::system::object_ref<XObject>(new Event(reset, call[3] != 0))));
   return 0;
 }
 

@@ -17,7 +17,7 @@ namespace {
 constexpr size_t kGuestSize = 0x100000000 + 0x10000;  // the last addresses lie one page further on the host
 constexpr uint32_t kVirtualStart = 0x40000000;        // where guest code finds its own allocations
 constexpr uint32_t kVirtualEnd = 0x7F000000;
-constexpr uint32_t kPhysicalViews = 0xA0000000;       // three of them up to the end of the address space
+constexpr uint32_t kPhysicalViews = 0xA0000000;  // three of them up to the end of the address space
 
 uint8_t* Reserve(uint8_t* address, size_t size) {
   return static_cast<uint8_t*>(VirtualAlloc(address, size, MEM_RESERVE, PAGE_READWRITE));

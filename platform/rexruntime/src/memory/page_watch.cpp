@@ -111,7 +111,8 @@ PageWatch::Pages PageWatch::NotifyWrite(uint32_t page) {
   if (!answered || end <= start || pages.first > page || pages.last < page) return {page, page};
   if (pages.first < pages.last) {
     for (const Watcher* watcher : without_answer) {
-      watcher->callback(watcher->context, pages.first << kPageShift, (pages.last - pages.first + 1) << kPageShift, true);
+      watcher->callback(watcher->context, pages.first << kPageShift, (pages.last - pages.first + 1) << kPageShift,
+                        true);
     }
   }
   return pages;

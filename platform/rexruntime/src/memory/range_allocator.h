@@ -20,7 +20,8 @@ class RangeAllocator {
       free_.erase(piece);
       if (address > start) free_[start] = static_cast<uint32_t>(address - start);
       const uint64_t end = uint64_t{start} + length;
-      if (address + size < end) free_[static_cast<uint32_t>(address + size)] = static_cast<uint32_t>(end - address - size);
+      if (address + size < end)
+        free_[static_cast<uint32_t>(address + size)] = static_cast<uint32_t>(end - address - size);
       used_[static_cast<uint32_t>(address)] = static_cast<uint32_t>(size);
       return static_cast<uint32_t>(address);
     }

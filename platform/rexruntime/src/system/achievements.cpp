@@ -11,7 +11,8 @@
 namespace rex::system {
 namespace {
 
-constexpr const char* kLanguages[] = {"en", "en", "ja", "de", "fr", "es", "it", "ko", "zh-Hant", "pt", "zh-Hans", "pl", "ru"};
+constexpr const char* kLanguages[] = {"en", "en",      "ja", "de",      "fr", "es", "it",
+                                      "ko", "zh-Hant", "pt", "zh-Hans", "pl", "ru"};
 
 std::string InLanguage(const LocalizedText& texts, std::string_view language, const std::string& default_language) {
   for (const std::string& wanted : {std::string(language), default_language}) {
@@ -21,10 +22,13 @@ std::string InLanguage(const LocalizedText& texts, std::string_view language, co
 }
 
 void WriteIfOther(const std::filesystem::path& file, std::string_view content) {
-  if (ReadWholeFile(file) != content && !WriteWholeFile(file, content)) log::Warn("{} can't be written", path_to_utf8(file));
+  if (ReadWholeFile(file) != content && !WriteWholeFile(file, content))
+    log::Warn("{} can't be written", path_to_utf8(file));
 }
 
-std::string_view AsText(const std::vector<uint8_t>& bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+std::string_view AsText(const std::vector<uint8_t>& bytes) {
+  return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
 // None when the file is there but can't be used: then it must not be replaced either.
 std::optional<formats::Unlocks> LoadUnlocks(const std::filesystem::path& file) {

@@ -15,7 +15,7 @@ namespace rex::system {
 namespace {
 
 // A header file: what the game gets to see of its content.
-constexpr size_t kHeaderSize = 308;       // {u32 device, u32 type, u16 display name[128], char file name[42], 2 unused}
+constexpr size_t kHeaderSize = 308;  // {u32 device, u32 type, u16 display name[128], char file name[42], 2 unused}
 constexpr size_t kDisplayName = 8;
 constexpr size_t kDisplayNameUnits = 128;
 constexpr size_t kFileName = 264;
@@ -26,14 +26,16 @@ std::u16string ReadDisplayName(const std::filesystem::path& header_file) {
   std::u16string name;
   if (!header || header->size() < kFileName) return name;
   for (size_t place = kDisplayName; place < kFileName; place += 2) {
-    const auto unit = static_cast<char16_t>(static_cast<uint8_t>((*header)[place]) << 8 | static_cast<uint8_t>((*header)[place + 1]));
+    const auto unit =
+        static_cast<char16_t>(static_cast<uint8_t>((*header)[place]) << 8 | static_cast<uint8_t>((*header)[place + 1]));
     if (unit == 0) break;
     name += unit;
   }
   return name;
 }
 
-bool ExtractFile(const formats::ContentPackage& package, const formats::PackageFile& file, const std::filesystem::path& to) {
+bool ExtractFile(const formats::ContentPackage& package, const formats::PackageFile& file,
+                 const std::filesystem::path& to) {
   FILE* stream = filesystem::OpenFile(to, "wb");
   if (!stream) return false;
   std::vector<uint8_t> buffer(1 << 20);
@@ -133,7 +135,8 @@ std::vector<std::filesystem::path> ContentStore::ListedPackages() const {
 std::vector<Content> ContentStore::List(ContentType type) {
   std::vector<Content> list;
   std::error_code error;
-  for (std::filesystem::directory_iterator entry(TypeFolder(type), error), end; !error && entry != end; entry.increment(error)) {
+  for (std::filesystem::directory_iterator entry(TypeFolder(type), error), end; !error && entry != end;
+       entry.increment(error)) {
     if (!entry->is_directory(error)) continue;
     Content content{type, path_to_utf8(entry->path().filename()), {}};
     content.display_name = ReadDisplayName(HeaderFile(content));

@@ -1,5 +1,5 @@
-// Where the data of the game and its player lie. With a profile folder, saves, settings and unlocked achievements are the
-// profile's; otherwise they lie under the user data.
+// Where the data of the game and its player lie. With a profile folder, saves, settings and unlocked achievements are
+// the profile's; otherwise they lie under the user data.
 #pragma once
 
 #include <filesystem>

@@ -11,8 +11,8 @@ class Functions final : public FunctionDispatcher {
   explicit Functions(system::GuestThreads& threads, uint8_t* base) : threads_(threads), base_(base) {}
   ~Functions() override;
 
-  // Takes over the image's table and fills the slots through which guest code makes its indirect calls. Their memory must
-  // be usable. False when the table is not in order.
+  // Takes over the image's table and fills the slots through which guest code makes its indirect calls. Their memory
+  // must be usable. False when the table is not in order.
   bool SetImage(const PPCImageInfo& image);
 
   system::object_ref<system::XThread> CreateHostThread(std::string_view name, std::function<void()> body) override;

@@ -22,7 +22,8 @@ std::unique_ptr<IGraphicsSystem> LoadGpuPlugin(std::string_view name, std::strin
     return nullptr;
   }
   using Create = IGraphicsSystem*(const char* backend);
-  const auto create = reinterpret_cast<Create*>(reinterpret_cast<void*>(GetProcAddress(plugin, "CreateGraphicsSystem")));
+  const auto create =
+      reinterpret_cast<Create*>(reinterpret_cast<void*>(GetProcAddress(plugin, "CreateGraphicsSystem")));
   if (!create) {
     log::Error("{} is no GPU plugin", file);
     return nullptr;

@@ -56,11 +56,15 @@ HANDLE OpenHostFile(const std::filesystem::path& file, bool write, DWORD disposi
 uint32_t StatusOf(DWORD error) {
   switch (error) {
     case ERROR_FILE_NOT_FOUND:
-    case ERROR_PATH_NOT_FOUND: return kNoSuchFile;
-    case ERROR_FILE_EXISTS: return kNameCollision;
+    case ERROR_PATH_NOT_FOUND:
+      return kNoSuchFile;
+    case ERROR_FILE_EXISTS:
+      return kNameCollision;
     case ERROR_ACCESS_DENIED:
-    case ERROR_SHARING_VIOLATION: return kAccessDenied;
-    default: return kUnsuccessful;
+    case ERROR_SHARING_VIOLATION:
+      return kAccessDenied;
+    default:
+      return kUnsuccessful;
   }
 }
 
@@ -82,10 +86,14 @@ class Folder final : public Volume {
  private:
   static DWORD HostDisposition(Disposition disposition) {
     switch (disposition) {
-      case Disposition::kCreate: return CREATE_NEW;
-      case Disposition::kOpenOrCreate: return OPEN_ALWAYS;
-      case Disposition::kOverwriteOrCreate: return CREATE_ALWAYS;
-      default: return OPEN_EXISTING;
+      case Disposition::kCreate:
+        return CREATE_NEW;
+      case Disposition::kOpenOrCreate:
+        return OPEN_ALWAYS;
+      case Disposition::kOverwriteOrCreate:
+        return CREATE_ALWAYS;
+      default:
+        return OPEN_EXISTING;
     }
   }
   const std::filesystem::path folder_;
@@ -143,7 +151,9 @@ std::optional<formats::ContentPackage> ReadPackage(const std::filesystem::path& 
     return std::nullopt;
   }
   const object_ref<XFile> file(new HostFile(handle));
-  const auto read = [file](uint64_t offset, std::span<uint8_t> bytes) { return file->Read(offset, bytes) == bytes.size(); };
+  const auto read = [file](uint64_t offset, std::span<uint8_t> bytes) {
+    return file->Read(offset, bytes) == bytes.size();
+  };
   return formats::ContentPackage::Open(read, file->size(), error);
 }
 

@@ -15,10 +15,10 @@ namespace {
 
 constexpr uint32_t kMinimumStack = 0x10000;
 constexpr uint32_t kMaximumStack = 0x1000000;
-constexpr uint32_t kBlockSize = 0x1000;       // behind the stack: what r13 points to
-constexpr uint32_t kThreadObject = 0x200;     // in that block
+constexpr uint32_t kBlockSize = 0x1000;    // behind the stack: what r13 points to
+constexpr uint32_t kThreadObject = 0x200;  // in that block
 constexpr uint32_t kFreeBelowStackTop = 0x100;
-constexpr unsigned kHostStack = 0x800000;     // reserved; translated functions need more than the game's
+constexpr unsigned kHostStack = 0x800000;  // reserved; translated functions need more than the game's
 constexpr DWORD kPatienceMilliseconds = 300;
 
 thread_local XThread* current_thread = nullptr;
@@ -157,8 +157,8 @@ void GuestThreads::EndTitle() {
   }
 }
 
-// A thread that computes without end is stopped inside a translated function, where it holds none of the host's locks. If
-// it is never met in one, its place in the program has to do, and at last no place at all.
+// A thread that computes without end is stopped inside a translated function, where it holds none of the host's locks.
+// If it is never met in one, its place in the program has to do, and at last no place at all.
 void GuestThreads::EndByForce(XThread& thread) {
   const HANDLE host = thread.thread_state_->host;
   log::Debug("the game's thread {} \"{}\" is ended by force", thread.thread_id(), thread.thread_state_->name);
@@ -167,9 +167,11 @@ void GuestThreads::EndByForce(XThread& thread) {
     CONTEXT context{};
     context.ContextFlags = CONTEXT_CONTROL;
     DWORD64 module = 0;
-    const RUNTIME_FUNCTION* function = GetThreadContext(host, &context) ? RtlLookupFunctionEntry(context.Rip, &module, nullptr) : nullptr;
+    const RUNTIME_FUNCTION* function =
+        GetThreadContext(host, &context) ? RtlLookupFunctionEntry(context.Rip, &module, nullptr) : nullptr;
     const bool in_program = function && module == reinterpret_cast<DWORD64>(GetModuleHandleW(nullptr));
-    const bool may_end = in_program && (attempt >= 100 || runtime::IsTranslatedFunction(module + function->BeginAddress));
+    const bool may_end =
+        in_program && (attempt >= 100 || runtime::IsTranslatedFunction(module + function->BeginAddress));
     if (may_end) TerminateThread(host, 0);
     ResumeThread(host);
     if (may_end || WaitForSingleObject(host, 1) == WAIT_OBJECT_0) break;

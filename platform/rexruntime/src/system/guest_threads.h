@@ -25,8 +25,10 @@ class GuestThreads {
   ~GuestThreads();  // ends the title, then waits for every thread
   GuestThreads(const GuestThreads&) = delete;
 
-  // A suspended thread; null without memory for its stack. Hardware threads are 0 to 5; any other number lets us choose.
-  object_ref<XThread> Create(Kind kind, std::string_view name, uint32_t stack_size, uint32_t hardware_thread, Body body);
+  // A suspended thread; null without memory for its stack. Hardware threads are 0 to 5; any other number lets us
+  // choose.
+  object_ref<XThread> Create(Kind kind, std::string_view name, uint32_t stack_size, uint32_t hardware_thread,
+                             Body body);
 
   // Every wait of the title's threads ends, and they with it. A thread that never waits is ended by force.
   void EndTitle();

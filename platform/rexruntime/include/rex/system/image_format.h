@@ -1,9 +1,9 @@
-// The file of a title of our own ("default.xex"): what the runtime must know and load to run a game whose code is already
-// translated. Its name, achievements and icons, and the data that the code expects in guest memory.
+// The file of a title of our own ("default.xex"): what the runtime must know and load to run a game whose code is
+// already translated. Its name, achievements and icons, and the data that the code expects in guest memory.
 //
-// The file begins with the head of a console executable, so that its title id is found where it is for a disc's file. Behind
-// it everything is little-endian: "QUORIMG1"; then come, in the order of the records below, numbers of
-// 32 bits, and texts and bytes with their length in front. Lists begin with their count.
+// The file begins with the head of a console executable, so that its title id is found where it is for a disc's file.
+// Behind it everything is little-endian: "QUORIMG1"; then come, in the order of the records below, numbers of 32 bits,
+// and texts and bytes with their length in front. Lists begin with their count.
 #pragma once
 
 #include <cstdint>

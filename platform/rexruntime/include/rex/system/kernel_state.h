@@ -60,8 +60,7 @@ class object_ref {
     if (object_) object_->Retain();
   }
   template <typename Derived>
-    requires std::is_convertible_v<Derived*, T*>
-  object_ref(const object_ref<Derived>& other) : object_(other.get()) {
+  requires std::is_convertible_v<Derived*, T*> object_ref(const object_ref<Derived>& other) : object_(other.get()) {
     if (object_) object_->Retain();
   }
   object_ref(object_ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
@@ -125,7 +124,7 @@ class AchievementManager {
   virtual std::vector<Achievement> GetTitleAchievements() = 0;
   virtual bool Unlock(uint32_t id) = 0;  // false: unknown, unlocked before, or not stored
   virtual uint64_t RegisterNotificationCallback(NotificationCallback callback) = 0;  // never 0; called on any thread
-  virtual void UnregisterCallback(uint64_t handle) = 0;                             // waits for a running call
+  virtual void UnregisterCallback(uint64_t handle) = 0;                              // waits for a running call
 };
 
 class ContentManager {
