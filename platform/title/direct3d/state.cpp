@@ -70,18 +70,19 @@ GUEST_FUNCTION(82669AE8) {
   for (uint32_t i = 0; i < 6; ++i) SetRegister(device, 0x210F + i, AsBits(values[i]));
 }
 
-// SetScissorRect
+// SetScissorRect. The device keeps no copy of these registers.
 GUEST_FUNCTION(826692B8) {
   struct Rectangle {
     I32 left, top, right, bottom;
   };
-  Device& device = At<Device>(base, context.r3.u32);
+  const uint32_t device = context.r3.u32;
   const Rectangle& rect = At<Rectangle>(base, context.r4.u32);
   const auto corner = [](int32_t x, int32_t y) {
     return static_cast<uint32_t>(std::clamp(x, 0, 8192)) | static_cast<uint32_t>(std::clamp(y, 0, 8192)) << 16;
   };
-  SetRegister(device, 0x2081, corner(rect.left, rect.top));
-  SetRegister(device, 0x2082, corner(rect.right, rect.bottom));
+  constexpr uint32_t kWindowOffset = 0x2080;
+  Frame frame(context, base);
+  Commands(frame, device, 4).Registers(kWindowOffset, 0, corner(rect.left, rect.top), corner(rect.right, rect.bottom));
 }
 
 // SetVertexShader

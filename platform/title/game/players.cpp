@@ -28,10 +28,10 @@ void PassOn(PPCContext& context, uint8_t* base) {
   part.plays_by_itself = part.player ? At<Player>(base, part.player).plays_by_itself : U8{};
 }
 
-// The first port with a controller, or -1.
+// The first port with a controller, or -1. Its capabilities lie in the frame's locals.
 int32_t FindController(Frame& frame) {
   for (uint32_t port = 0; port < kUsers; ++port) {
-    if (frame.Call(kernel::XamInputGetState, port, 0, frame.Local()) == 0) return static_cast<int32_t>(port);
+    if (frame.Call(kernel::XamInputGetCapabilities, port, 0, frame.Local()) == 0) return static_cast<int32_t>(port);
   }
   return -1;
 }
@@ -50,7 +50,6 @@ GUEST_FUNCTION(8225C6B8) {
   ControllerPortHook(context.r4);
   uint32_t type = 0;
   if (port >= 0) {
-    frame.Call(kernel::XamInputGetCapabilities, port, 0, frame.Local());
     const uint8_t subtype = frame.LocalAs<GuestCapabilities>().subtype;
     type = subtype == kGuitarSubtype || subtype == kOtherGuitarSubtype ? TextAddress("guitar")
            : subtype == kDrumSubtype                                   ? TextAddress("drums")

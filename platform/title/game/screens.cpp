@@ -18,9 +18,10 @@ constexpr Colour kBright = {1, 0.85f, 0.35f}, kPlain = {0.85f, 0.85f, 0.9f}, kDi
 
 // A choice with the up and down buttons, taken with A or Start. -1: not yet.
 int32_t Choose(Game& game, uint32_t choices) {
+  if (game.pressed & (kButtonA | kButtonStart)) return static_cast<int32_t>(game.menu_choice);  // a fret may strum as well
   if (game.pressed & kButtonUp) game.menu_choice = (game.menu_choice + choices - 1) % choices;
   if (game.pressed & kButtonDown) game.menu_choice = (game.menu_choice + 1) % choices;
-  return game.pressed & (kButtonA | kButtonStart) ? static_cast<int32_t>(game.menu_choice) : -1;
+  return -1;
 }
 
 void DrawMenu(Canvas& canvas, const Game& game, std::initializer_list<std::string_view> choices, float y) {

@@ -82,13 +82,15 @@ void ReadFrets(Frame& frame, Song& song, double now) {
 
   const uint32_t matcher = AddressOf(base, &song.guitar);
   bool strums = game.pressed & kStrums;
+  const uint32_t hits = CountersOf(base).notes_hit;
   for (const FretButton& fret : kFrets) {
     if (game.released & fret.button) inner.Call(sub_8299B0D8, matcher, now, fret.fret);
     if (!(game.pressed & fret.button)) continue;
     inner.Call(sub_8299B038, matcher, now, fret.fret);
     strums |= frets_strum;
   }
-  if (!strums) return;
+  const bool hammered = CountersOf(base).notes_hit != hits;
+  if (!strums || (frets_strum && hammered)) return;
   const uint32_t overstrums = CountersOf(base).overstrums;
   song.strum_input.time = static_cast<float>(now);
   inner.Call(sub_8298F928, AddressOf(base, &song.strum_input));

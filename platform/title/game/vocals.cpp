@@ -20,7 +20,7 @@ void Sing(Vocals& vocals, uint32_t count, float pitch) {
   for (uint32_t i = 0; i < count; ++i) {
     vocals.phase = static_cast<float>(std::fmod(vocals.phase + kTurn * pitch / kSampleRate, kTurn));
     vocals.hiss_phase = static_cast<float>(std::fmod(vocals.hiss_phase + kTurn * kHiss / kSampleRate, kTurn));
-    const double sample = pitch > 0 ? 9000 * std::sin(vocals.phase) + 5000 * std::sin(vocals.hiss_phase) : 0;
+    const double sample = pitch > 0 ? 9000 * std::sin(vocals.phase) + 600 * std::sin(vocals.hiss_phase) : 0;
     microphone.samples[i] = static_cast<int16_t>(sample);
   }
 }
@@ -66,7 +66,7 @@ GUEST_FUNCTION(8299B698) {
 GUEST_FUNCTION(8299CB60) {
   const double wanted = context.f[1], pitch = At<Detector>(base, context.r3.u32).pitch;
   const double octaves = wanted > 0 && pitch > 0 ? std::abs(std::log2(pitch / wanted)) : 1;
-  context.r3.s64 = static_cast<int32_t>(std::max(0.0, 10 - 40 * octaves));
+  context.r3.s64 = static_cast<int32_t>(std::max(0.0, 10 - 8 * octaves));
 }
 
 GUEST_FUNCTION(82611118) {
