@@ -1,0 +1,139 @@
+#include "painter.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "rex/logging.h"
+#include "shaders.h"
+
+using namespace Diligent;
+
+namespace rexgpu {
+namespace {
+
+constexpr size_t kMostVertices = 3 * 10000;  // in one draw
+
+void LogMessage(DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
+  if (message && severity >= DEBUG_MESSAGE_SEVERITY_WARNING) rex::log::Warn("[gpu] {}", message);
+}
+
+RefPtr<IShader> MakeShader(IRenderDevice* device, SHADER_TYPE type, const std::vector<uint32_t>& code) {
+  if (code.empty()) return nullptr;
+  ShaderCreateInfo info;
+  info.ByteCode = code.data();
+  info.ByteCodeSize = 4 * code.size();
+  info.Desc.Name = "Simple picture";
+  info.Desc.ShaderType = type;
+  info.Desc.UseCombinedTextureSamplers = true;
+  return device->CreateShader(info);
+}
+
+void SetBlend(RenderTargetBlendDesc& desc, PaintBlend blend) {
+  if (blend == PaintBlend::kNone) return;
+  desc.BlendEnable = true;
+  desc.SrcBlend = BLEND_FACTOR_SRC_ALPHA;
+  desc.DestBlend = blend == PaintBlend::kAlpha ? BLEND_FACTOR_INV_SRC_ALPHA : BLEND_FACTOR_ONE;
+  desc.DestBlendAlpha = BLEND_FACTOR_INV_SRC_ALPHA;
+}
+
+}  // namespace
+
+std::unique_ptr<Painter> Painter::Create() {
+  std::unique_ptr<Painter> painter(new Painter);
+  return painter->Initialize() ? std::move(painter) : nullptr;
+}
+
+bool Painter::Initialize() {
+  IEngineFactoryVk* const factory = GetEngineFactoryVk();
+  factory->SetMessageCallback(LogMessage);
+  factory->CreateDeviceAndContextsVk({}, &device_, &context_);
+  if (!device_ || !context_) return false;
+  vertex_shader_ = MakeShader(device_, SHADER_TYPE_VERTEX, VertexShader());
+  pixel_shader_ = MakeShader(device_, SHADER_TYPE_PIXEL, PixelShader());
+  BufferDesc vertices;
+  vertices.Name = "Simple picture's vertices";
+  vertices.Size = kMostVertices * sizeof(PaintVertex);
+  vertices.BindFlags = BIND_VERTEX_BUFFER;
+  vertices.Usage = USAGE_DYNAMIC;
+  vertices.CPUAccessFlags = CPU_ACCESS_WRITE;
+  vertices_ = device_->CreateBuffer(vertices);
+  for (const bool linear : {false, true}) {
+    for (const bool wraps : {false, true}) {
+      SamplerDesc sampler;
+      sampler.MinFilter = sampler.MagFilter = linear ? FILTER_TYPE_LINEAR : FILTER_TYPE_POINT;
+      sampler.AddressU = sampler.AddressV = wraps ? TEXTURE_ADDRESS_WRAP : TEXTURE_ADDRESS_CLAMP;
+      samplers_[linear][wraps] = device_->CreateSampler(sampler);
+    }
+  }
+  constexpr uint8_t kWhite[] = {255, 255, 255, 255};
+  white_ = MakeTexture("White", 1, 1, kWhite);
+  return vertex_shader_ && pixel_shader_ && vertices_ && white_;
+}
+
+RefPtr<ITexture> Painter::MakeTexture(const char* name, uint32_t width, uint32_t height, const uint8_t* rgba) {
+  TextureDesc desc;
+  desc.Name = name;
+  desc.Width = width;
+  desc.Height = height;
+  desc.Format = TEX_FORMAT_RGBA8_UNORM;
+  desc.BindFlags = BIND_SHADER_RESOURCE;
+  desc.Usage = rgba ? USAGE_IMMUTABLE : USAGE_DEFAULT;
+  TextureSubResData pixels;
+  pixels.pData = rgba;
+  pixels.Stride = 4ull * width;
+  const TextureData data{&pixels, 1};
+  return device_->CreateTexture(desc, rgba ? &data : nullptr);
+}
+
+Painter::Pipeline& Painter::PipelineFor(const State& state) {
+  const auto [entry, added] = pipelines_.try_emplace(state);
+  Pipeline& pipeline = entry->second;
+  if (!added) return pipeline;
+  constexpr LayoutElement kLayout[] = {{0, 0, 4, VT_FLOAT32}, {1, 0, 2, VT_FLOAT32}, {2, 0, 4, VT_UINT8, true}};
+  GraphicsPipelineStateCreateInfo info;
+  info.Name = "Simple picture";
+  info.pVS = vertex_shader_;
+  info.pPS = pixel_shader_;
+  info.ResourceLayout.DefaultVariableType = SHADER_RESOURCE_VARIABLE_TYPE_DYNAMIC;
+  GraphicsPipelineDesc& desc = info.GraphicsPipeline;
+  desc.InputLayout = {kLayout, std::size(kLayout)};
+  desc.NumRenderTargets = state.colour != TEX_FORMAT_UNKNOWN;
+  desc.RTVFormats[0] = state.colour;
+  desc.DSVFormat = state.depth;
+  desc.RasterizerDesc.CullMode = CULL_MODE_NONE;
+  desc.RasterizerDesc.ScissorEnable = true;
+  desc.DepthStencilDesc.DepthEnable = state.depth_test;
+  desc.DepthStencilDesc.DepthWriteEnable = state.depth_write;
+  desc.DepthStencilDesc.DepthFunc = COMPARISON_FUNC_LESS_EQUAL;
+  SetBlend(desc.BlendDesc.RenderTargets[0], state.blend);
+  pipeline.state = device_->CreateGraphicsPipelineState(info);
+  if (!pipeline.state) return pipeline;
+  pipeline.binding = pipeline.state->CreateShaderResourceBinding();
+  if (pipeline.binding) pipeline.picture = pipeline.binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture");
+  return pipeline;
+}
+
+void Painter::Draw(const State& state, std::span<const PaintVertex> vertices, ITextureView* texture, bool linear, bool wraps) {
+  Pipeline& pipeline = PipelineFor(state);
+  if (!pipeline.picture || !texture) return;
+  context_->SetPipelineState(pipeline.state);
+  pipeline.picture->Set(texture);
+  pipeline.picture->Set(samplers_[linear][wraps]);
+  context_->CommitShaderResources(pipeline.binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  while (!vertices.empty()) {
+    const std::span<const PaintVertex> part = vertices.first(std::min(vertices.size(), kMostVertices));
+    vertices = vertices.subspan(part.size());
+    void* const mapped = context_->MapBuffer(vertices_, MAP_WRITE, MAP_FLAG_DISCARD);
+    if (!mapped) return;
+    std::memcpy(mapped, part.data(), part.size_bytes());
+    context_->UnmapBuffer(vertices_, MAP_WRITE);
+    IBuffer* const buffer = vertices_;
+    const uint64_t offset = 0;
+    context_->SetVertexBuffers(1, &buffer, &offset, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+    DrawAttribs draw;
+    draw.NumVertices = static_cast<uint32_t>(part.size());
+    context_->Draw(draw);
+  }
+}
+
+}  // namespace rexgpu

@@ -1,0 +1,52 @@
+// Draws textured triangles with the graphics kit. UI thread only.
+#pragma once
+
+#include <graphics_kit/vulkan.h>
+
+#include <compare>
+#include <map>
+#include <memory>
+#include <span>
+
+#include "picture.h"
+
+namespace rexgpu {
+
+class Painter {
+ public:
+  static std::unique_ptr<Painter> Create();  // null when there is no usable GPU
+
+  struct State {
+    Diligent::TEXTURE_FORMAT colour = Diligent::TEX_FORMAT_UNKNOWN;
+    Diligent::TEXTURE_FORMAT depth = Diligent::TEX_FORMAT_UNKNOWN;
+    PaintBlend blend = PaintBlend::kNone;
+    bool depth_test = false, depth_write = false;
+    auto operator<=>(const State&) const = default;
+  };
+  // Into the targets that are set. A list of triangles.
+  void Draw(const State& state, std::span<const PaintVertex> vertices, Diligent::ITextureView* texture, bool linear, bool wraps);
+
+  Diligent::RefPtr<Diligent::ITexture> MakeTexture(const char* name, uint32_t width, uint32_t height, const uint8_t* rgba);
+  Diligent::ITextureView* white() { return white_->GetDefaultView(Diligent::TEXTURE_VIEW_SHADER_RESOURCE); }
+  Diligent::IRenderDevice* device() { return device_; }
+  Diligent::IDeviceContext* context() { return context_; }
+
+ private:
+  struct Pipeline {
+    Diligent::RefPtr<Diligent::IPipelineState> state;
+    Diligent::RefPtr<Diligent::IShaderResourceBinding> binding;
+    Diligent::IShaderResourceVariable* picture = nullptr;
+  };
+  bool Initialize();
+  Pipeline& PipelineFor(const State& state);
+
+  Diligent::RefPtr<Diligent::IRenderDevice> device_;
+  Diligent::RefPtr<Diligent::IDeviceContext> context_;
+  Diligent::RefPtr<Diligent::IShader> vertex_shader_, pixel_shader_;
+  Diligent::RefPtr<Diligent::IBuffer> vertices_;
+  Diligent::RefPtr<Diligent::ISampler> samplers_[2][2];  // linear, wraps
+  Diligent::RefPtr<Diligent::ITexture> white_;
+  std::map<State, Pipeline> pipelines_;
+};
+
+}  // namespace rexgpu
