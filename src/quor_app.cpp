@@ -3,11 +3,14 @@
 #include "rex/cvar.h"
 #include "rex/filesystem.h"
 #include "src/config_file.h"
+#include "src/controller_layout.h"
 #include "src/game_file_check.h"
 #include "src/guest_functions.h"
 #include "src/options.h"
+#include "src/quit_prompt.h"
 #include "src/renderer_profile.h"
 #include "src/startup_folders.h"
+#include "src/widescreen.h"
 
 namespace quor {
 namespace {
@@ -57,10 +60,20 @@ void QuorApp::ConfigureRuntime(rex::RuntimeConfig& config) {
   if (config.gpu_plugin_name.empty()) config.gpu_plugin_name = "xenos";
 }
 
+void QuorApp::CreateDialogs(rex::ui::ImGuiDrawer* drawer) { menu_bars_ = CreateMenuBarsDialog(drawer); }
+void QuorApp::DestroyDialogs() { menu_bars_.reset(); }
+
 void QuorApp::OnRuntimeConstructed() {
   if (window()) window()->SetTitle("Velloran: Corvenna");
   velt_renderer::Initialize(GetRendererProfile(), runtime()->graphics_system(), window(), runtime()->cache_root());
+  RegisterQuitPrompt();
+  InstallTapGate();
+  if (!window()) return;
+  const bool shown = window()->HasPhysicalSize();
+  SetOutputSize(shown ? window()->client_width() : 0, shown ? window()->client_height() : 0);
 }
+
+void QuorApp::OnOutputSizeChanged(uint32_t width, uint32_t height) { SetOutputSize(width, height); }
 
 void QuorApp::OnGuestThreadExit(rex::system::XThread*) {
   if (!runtime() || !runtime()->kernel_state()) return;

@@ -1,6 +1,8 @@
 // The game program's application.
 #pragma once
 
+#include <memory>
+
 #include "app/rex_app.h"
 
 namespace quor {
@@ -14,8 +16,14 @@ class QuorApp final : public rex::ReXApp {
   void ConfigurePaths(rex::PathConfig& paths) override;
   bool RunToolMode() override;
   void ConfigureRuntime(rex::RuntimeConfig& config) override;
+  void CreateDialogs(rex::ui::ImGuiDrawer* drawer) override;
   void OnRuntimeConstructed() override;
   void OnGuestThreadExit(rex::system::XThread* main_thread) override;
+  void DestroyDialogs() override;
+  void OnOutputSizeChanged(uint32_t width, uint32_t height) override;
+
+ private:
+  std::unique_ptr<rex::ui::ImGuiDialog> menu_bars_;
 };
 
 }  // namespace quor
