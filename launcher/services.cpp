@@ -5,6 +5,7 @@
 #include <imgui_impl_sdl3.h>
 
 #include "launcher/app.h"
+#include "launcher/ui/kit.h"
 
 namespace launcher {
 
@@ -36,11 +37,23 @@ bool IsNavigationGamepad(uint32_t) { return true; }
 
 void App::CancelCapture() { controls.key_slot = controls.remap_slot = controls.song_action = -1; }
 void App::StopMicMeter() {}
+bool App::CaptureKeyForBinding(const SDL_Event&) { return false; }
+bool App::CaptureControllerInput(const SDL_Event&) { return false; }
+void App::ControlsPage(const ImRect&) {}
+
+// ---- Play and Settings ----
+
+void App::PlayPage(const ImRect&) {}
+void App::SettingsPage(const ImRect&) {}
 
 // ---- Game files, content, achievements and pipelines ----
 
 void App::PollDlc() {}
-void App::DrawBackground(ImVec2) {}  // comes with the header and the footer
+void App::SetDlcFolder(const std::string&) {}
+void App::StartIsoCheck(const std::string&) {}
+void App::GameFilesPage(ImVec2) { setup_page = false; }
+void App::DlcPage(const ImRect&) {}
+void App::AchievementsPage(const ImRect&) {}
 
 // ---- Updates ----
 
@@ -48,6 +61,7 @@ Version ParseVersion(std::string_view) { return {}; }
 const Release* UpdateCheck::NewestRelease(const Version&, bool) const { return nullptr; }
 UpdateCheck FetchReleases(const std::string&) { return {}; }
 void RemoveUpdateLeftovers(const std::wstring&) {}
+float App::ReleaseHistorySheet(ImVec2, float, bool) { return 0.0f; }
 
 // ---- Profile pages ----
 
@@ -57,5 +71,15 @@ void App::PollProfileGames() {}
 void App::StartPlayTime() {}
 void App::CountPlayTime() {}
 void App::EndPlayTime(bool) {}
+void App::ProfilesPage(const ImRect&) {}
+void App::ProfilePage(const ImRect&) {}
+void App::ProfileGamePage(const ImRect&) {}
+void App::ProfileEditPage(const ImRect&) {}
+void App::ProfilesPopup(ImVec2) {}
+ui::Texture* App::ProfilePhoto(const profile_store::Profile&) { return nullptr; }
+void DrawAvatar(const ImVec2& position, float size, std::string_view, ui::Texture*, int32_t) {
+  const ImVec2 diagonal = ImVec2(1.0f, 1.0f) * ui::Scaled(size);
+  ui::FillRect({position, position + diagonal}, ui::colours::kField, size / 2);
+}
 
 }  // namespace launcher

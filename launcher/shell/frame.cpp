@@ -1,58 +1,276 @@
+// One frame of the launcher: the page with its background, header and footer, what the buttons do on every page, and
+// the layers above.
+#include <SDL3/SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
 #include "launcher/app.h"
+#include "launcher/shell/pad_look.h"
+#include "launcher/shell/tabs.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 
 namespace launcher {
+namespace {
+
+constexpr float kHeaderHeight = 72.0f;
+constexpr float kFooterHeight = 52.0f;
+constexpr int32_t kFocusPatience = 30;  // frames that a page may take until it shows something to focus
+
+// Until the player's input has told, the glyphs are those of the first controller.
+void FollowFirstGamepad(App& app) {
+  if (app.pad_family_from_input) return;
+  int32_t count = 0;
+  uint32_t* const gamepads = ListGamepads(count);
+  if (gamepads && count > 0)
+    ShowGlyphsOf(gamepads[0], app);
+  else
+    app.pad_family = ui::kPadKeyboard;
+  SDL_free(gamepads);
+}
+
+void TakeFinishedWork(App& app) {
+  app.PollAchievements();
+  app.PollProfileGames();
+  app.PollUpdateCheck();
+  app.PollDlc();
+}
+
+void BeginFullWindow(const char* name, ImVec2 display_size, ImGuiWindowFlags extra_flags) {
+  ImGui::SetNextWindowPos(ImGui::GetMainViewport()->Pos);
+  ImGui::SetNextWindowSize(display_size);
+  ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(0.0f, 0.0f));
+  ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, 0.0f);
+  ImGui::PushStyleVar(ImGuiStyleVar_WindowRounding, 0.0f);
+  ImGui::Begin(name, nullptr,
+               ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove |
+                   ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoBackground |
+                   ImGuiWindowFlags_NoSavedSettings | extra_flags);
+  ImGui::PopStyleVar(3);
+}
+
+ImRect PageRect(ImVec2 display_size) {
+  const ImVec2 corner = ImGui::GetMainViewport()->Pos;
+  return {corner.x, corner.y + ui::Snap(ui::Scaled(kHeaderHeight)), corner.x + display_size.x,
+          corner.y + display_size.y - ui::Snap(ui::Scaled(kFooterHeight))};
+}
+
+void FadeWhenTheTabChanges(App& app) {
+  const int32_t group = TabPageOf(app.page);
+  if (group == app.tab_group) return;
+  if (app.tab_group != -1) ui::StartPageFade();
+  app.tab_group = group;
+}
+
+void DrawPage(App& app) {
+  switch (app.page) {
+    case kPlayPage: return app.PlayPage(app.page_rect);
+    case kDlcPage: return app.DlcPage(app.page_rect);
+    case kAchievementsPage: return app.AchievementsPage(app.page_rect);
+    case kControlsPage: return app.ControlsPage(app.page_rect);
+    case kProfilesPage: return app.ProfilesPage(app.page_rect);
+    case kProfilePage: return app.ProfilePage(app.page_rect);
+    case kProfileGamePage: return app.ProfileGamePage(app.page_rect);
+    case kProfileEditPage: return app.ProfileEditPage(app.page_rect);
+    case kModsHighwayPage:
+    case kModsGameplayPage:
+    case kModsStagePage:
+    case kModsSoundPage:
+    case kModsToolsPage:
+    case kSettingsDisplayPage:
+    case kSettingsGraphicsPage:
+    case kSettingsEffectsPage:
+    case kSettingsAudioPage:
+    case kSettingsGamePage:
+    case kSettingsUpdatesPage: return app.SettingsPage(app.page_rect);
+    default: return;
+  }
+}
+
+// Where Dear ImGui finds nothing in the direction of a move, the focus goes between the page and the header.
+void MoveBetweenPageAndHeader(const App& app) {
+  const ImGuiContext& context = *GImGui;
+  const bool found =
+      context.NavMoveResultLocal.ID || context.NavMoveResultLocalVisible.ID || context.NavMoveResultOther.ID;
+  if (!context.NavMoveScoringItems || found) return;
+
+  const bool in_header = std::find(app.header_ids.begin(), app.header_ids.end(), context.NavId) != app.header_ids.end();
+  ImGuiID target = 0;
+  if (!in_header && context.NavMoveDir == ImGuiDir_Up) target = app.header_focus;
+  if (in_header && context.NavMoveDir == ImGuiDir_Down) target = app.first_focusable;
+  if (target == 0) return;
+  ui::RequestFocus(target, true);
+  ImGui::NavMoveRequestCancel();
+}
+
+void GoBack(App& app) {
+  if (ui::IsEditingAny()) return ui::SetEditing(0);
+  if (app.back_focus != 0 && app.back_focus != GImGui->NavId) return ui::RequestFocus(app.back_focus, true);
+  if (app.page == kPlayPage) return app.AskQuit();
+  const int32_t parent = app.ParentPage();
+  if (app.page == kProfileGamePage) app.profiles.section = 1;  // the list of games, where it was opened
+  app.SetPage(parent, true);
+}
+
+// What the buttons do on every page. The first that applies is done.
+void ActOnButtons(App& app) {
+  const bool previous = ui::ActionPressed(ui::kActionPrevious), next = ui::ActionPressed(ui::kActionNext);
+  if (app.page == kProfilePage && (previous || next)) {
+    app.profiles.section = 1 - app.profiles.section;
+    app.focus_request_next = true;
+    return;
+  }
+  if (previous) return app.SwitchTab(-1);
+  if (next) return app.SwitchTab(1);
+
+  // Without repeat: the game takes the key's release, and the launcher would start it again and again.
+  const bool enter = ImGui::IsKeyPressed(ImGuiKey_Enter, false) || ImGui::IsKeyPressed(ImGuiKey_KeypadEnter, false);
+  const bool play = app.page == kPlayPage && !GImGui->NavCursorVisible && enter;
+  const profile_store::Profile* const profile = app.store.Current();
+  if (ImGui::IsKeyPressed(ImGuiKey_GamepadStart, false)) {
+    app.request = kStartGame;
+  } else if (ui::ActionPressed(ui::kActionView) && profile) {
+    app.profiles.selected = profile->id;
+    app.SetPage(kProfilesPage, true);
+  } else if (play) {
+    app.request = kStartGame;
+  } else if (ui::ActionPressed(ui::kActionBack)) {
+    GoBack(app);
+  }
+}
+
+// Not while something else takes the input: a popup, an assignment, or the press that ended one.
+void HandleButtons(App& app) {
+  if (!ui::AnyGamepadButtonDown()) app.controls.wait_for_release = false;
+  const bool popup_open = ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup);
+  const bool popup_was_open = std::exchange(app.popup_was_open, popup_open);
+  if (!popup_open && !popup_was_open && !app.controls.Capturing() && !app.controls.wait_for_release) ActOnButtons(app);
+}
+
+void FocusNewPage(App& app, int32_t drawn_page) {
+  if (!app.focus_request || app.page != drawn_page) return;
+  if (app.first_focusable != 0) {
+    const bool show_cursor = app.pad_input || SDL_HasGamepad();
+    ui::RequestFocus(app.first_focusable, show_cursor);
+    ImGui::SetNavCursorVisible(show_cursor);
+  } else if (++app.focus_wait_frames <= kFocusPatience) {
+    return;
+  }
+  app.focus_request = false;
+  app.focus_wait_frames = 0;
+}
+
+void DrawPageInItsFrame(App& app, ImVec2 display_size) {
+  if (!std::exchange(app.profiles_loaded, true)) app.LoadProfiles();
+  if (app.page == kPlayPage)
+    app.DrawBackground(display_size);
+  else
+    app.DrawFaintBackground(display_size);
+  app.page_rect = PageRect(display_size);
+  FadeWhenTheTabChanges(app);
+
+  app.first_focusable = app.back_focus = 0;
+  ui::BeginFocusFrame();
+  const int32_t drawn_page = app.page;
+  DrawPage(app);
+  if (app.controls.microphone_frame != ImGui::GetFrameCount()) app.StopMicMeter();  // only its page keeps it running
+  const ImGuiID first = ui::FirstFocusable();
+  if (app.first_focusable == 0) app.first_focusable = first;
+
+  app.DrawHeaderAndFooter(display_size);
+  MoveBetweenPageAndHeader(app);
+  HandleButtons(app);
+  FocusNewPage(app, drawn_page);
+}
+
+void DrawFrame(App& app, ImVec2 display_size) {
+  if (std::exchange(app.focus_request_next, false)) app.focus_request = true;
+  GImGui->ConfigNavWindowingWithGamepad = false;  // holding X would choose among Dear ImGui's windows
+  FollowFirstGamepad(app);
+  ui::SetPadStyle(app.pad_family, app.view_button_label);
+  TakeFinishedWork(app);
+
+  BeginFullWindow("##launcher", display_size, ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoBringToFrontOnFocus);
+  if (app.preparing_pipelines || app.setup_page) {
+    if (app.preparing_pipelines)
+      app.PipelinesScreen(display_size);
+    else
+      app.GameFilesPage(display_size);
+    ImGui::End();
+    app.DrawConfirmSheet(display_size);
+    return;
+  }
+  DrawPageInItsFrame(app, display_size);
+  ImGui::End();
+
+  app.ProfilesPopup(display_size);
+  const bool info_open = app.info_sheet.open;  // then it draws the question above itself
+  app.DrawInfoSheet(display_size);
+  if (!info_open) app.DrawConfirmSheet(display_size);
+  if (app.profiles.popup != 0 && app.request == kStartGame) app.request = kNoRequest;
+  if (app.game_running) app.DrawStartingOverlay(display_size);
+}
+
+void DrawPageBackground(ImVec2 display_size, float opacity) {
+  const ImVec2 corner = ImGui::GetMainViewport()->Pos;
+  const ImRect rect(corner, corner + display_size);
+  ui::FillRect(rect, ui::colours::kPage);
+  ui::DrawBackgroundArt(rect, {0.75f, 0.3f}, 0.0f, 0, opacity);
+}
+
+}  // namespace
 
 void App::Draw(ImVec2 display_size) {
-  PollAchievements();
-  PollProfileGames();
-  PollUpdateCheck();
-  PollDlc();
-  const ImGuiViewport& viewport = *ImGui::GetMainViewport();
-  ImGui::SetNextWindowPos(viewport.Pos);
-  ImGui::SetNextWindowSize(display_size);
-  ImGui::Begin("##launcher", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoSavedSettings);
-  const ui::TextStyle style{ui::kDisplaySemiBold, 44, 0.015f};
-  const char* words = strings[game_running ? text::kStartingGame : text::kPlayButton];
-  ui::DrawText(style, viewport.Pos + (display_size - ui::MeasureText(style, words)) / 2, ui::colours::kText, words);
-  // No repeat: the key's release goes to the game.
-  if (ImGui::IsKeyPressed(ImGuiKey_Enter, false)) request = kStartGame;
+  DrawFrame(*this, display_size);
+  if (game_running) return;
+  ui::DrawPageFade(page_rect, ui::colours::kPage);
+  ui::DrawFocusRing();
+}
+
+void App::DrawBackground(ImVec2 display_size) { DrawPageBackground(display_size, 1.0f); }
+
+void App::DrawFaintBackground(ImVec2 display_size) { DrawPageBackground(display_size, 0.04f); }
+
+void App::DrawHeaderAndFooter(ImVec2 display_size) {
+  header_ids.clear();
+  const ImVec2 corner = ImGui::GetMainViewport()->Pos;
+  const ImVec2 header_size(display_size.x, ui::Snap(ui::Scaled(kHeaderHeight)));
+  const ImVec2 footer_size(display_size.x, ui::Snap(ui::Scaled(kFooterHeight)));
+  const ImVec2 footer_corner(corner.x, corner.y + display_size.y - footer_size.y);
+  constexpr ImGuiWindowFlags kFlags =
+      ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoBackground;
+
+  ImGui::SetCursorScreenPos(corner);
+  ImGui::BeginChild("##header", header_size, ImGuiChildFlags_NavFlattened, kFlags);
+  DrawHeader({corner, corner + header_size});
+  ImGui::EndChild();
+
+  ImGui::SetCursorScreenPos(footer_corner);
+  ImGui::BeginChild("##footer", footer_size, 0, kFlags | ImGuiWindowFlags_NoInputs);
+  DrawHints({footer_corner, footer_corner + footer_size}, FooterHints());
+  ImGui::EndChild();
+}
+
+void App::DrawStartingOverlay(ImVec2 display_size) {
+  BeginFullWindow("##starting", display_size, ImGuiWindowFlags_NoInputs);
+  const ImVec2 corner = ImGui::GetMainViewport()->Pos;
+  ui::FillRect({corner, corner + display_size}, ui::WithAlpha(ui::colours::kPage, 0.88f));
+
+  const ImVec2 centre = corner + display_size * 0.5f - ImVec2(0.0f, ui::Scaled(28.0f));
+  const float radius = ui::Scaled(18.0f), thickness = ui::Scaled(3.0f);
+  ImDrawList* const draw_list = ImGui::GetWindowDrawList();
+  draw_list->AddCircle(centre, radius, 0xFF302A2A, 48, thickness);
+  const auto angle = static_cast<float>(std::fmod(5.0 * ImGui::GetTime(), 2.0 * IM_PI));
+  draw_list->PathArcTo(centre, radius, angle, angle + 1.9f, 24);
+  draw_list->PathStroke(ui::colours::kAccent, 0, thickness);
+
+  constexpr ui::TextStyle kStyle = {ui::kSemiBold, 18.0f};
+  const char* const words = strings[text::kStartingGame];
+  const float left = centre.x - ui::MeasureText(kStyle, words).x * 0.5f;
+  ui::DrawText(kStyle, ui::Snap(ImVec2(left, centre.y + radius + ui::Scaled(22.0f))), ui::colours::kText, words);
   ImGui::End();
-}
-
-bool App::HandleEvent(const SDL_Event&) { return false; }
-
-void App::SetPage(int32_t new_page, bool take_focus) {
-  CancelCapture();
-  ui::SetEditing(0);
-  page = new_page;
-  if (take_focus) focus_request = true;
-}
-
-const char* App::PageName(int32_t page) {
-  switch (page) {
-    case kPlayPage: return "Play";
-    case kDlcPage: return "DLC";
-    case kAchievementsPage: return "Achievements";
-    case kModsHighwayPage: return "Mods: Highway";
-    case kModsGameplayPage: return "Mods: Gameplay";
-    case kModsStagePage: return "Mods: Stage";
-    case kModsSoundPage: return "Mods: Sound";
-    case kModsToolsPage: return "Mods: Tools";
-    case kControlsPage: return "Controls";
-    case kSettingsDisplayPage: return "Settings: Display";
-    case kSettingsGraphicsPage: return "Settings: Graphics";
-    case kSettingsEffectsPage: return "Settings: Effects";
-    case kSettingsAudioPage: return "Settings: Audio";
-    case kSettingsGamePage: return "Settings: Game";
-    case kSettingsUpdatesPage: return "Settings: Updates";
-    case kProfilesPage: return "Profiles";
-    case kProfilePage: return "Profile";
-    case kProfileGamePage: return "Profile: a game";
-    case kProfileEditPage: return "Profile: edit";
-    default: return "?";
-  }
 }
 
 }  // namespace launcher

@@ -22,6 +22,7 @@ void TakeFocus(ImGuiID id, const ImRect& rect) {
   const bool show_cursor = request.show_cursor;
   request = {};
   ImGui::SetFocusID(id, window);
+  GImGui->NavInitResult.ID = 0;  // what Dear ImGui chose in a window that has just opened
   if (show_cursor) ImGui::SetNavCursorVisible(true);
   ImGui::ScrollToRect(window, rect, ImGuiScrollFlags_KeepVisibleEdgeY);
 }
