@@ -11,6 +11,7 @@
 #include "rex/filesystem.h"
 #include "rex/flag.h"
 #include "rex/kernel/exports.h"
+#include "rex/logging.h"
 #include "rex/ppc_instructions.h"
 #include "rex/runtime.h"
 #include "rex/thread.h"
@@ -104,6 +105,25 @@ TEST_F(Kernel, FillsTheSlotsOfIndirectCalls) {
   EXPECT_EQ(slot(kCode + 0x826774), nullptr);  // the last that calls look at
   EXPECT_EQ(rex::runtime::ResolveIndirectFunction(kCode + 0x100), RunStep<2>);
   EXPECT_EQ(guest::Load<uint8_t>(base, kData), 0xAB);
+}
+
+TEST_F(Kernel, ResolvesIndirectCallsWithoutASlot) {
+  uint8_t* base = runtime->memory()->virtual_membase();
+  PPCContext context{};
+  int calls = 0;
+  steps[1] = [&](PPCContext&, uint8_t*) { ++calls; };
+  guest::CallIndirect(context, base, kCode + 4);
+  EXPECT_EQ(context.indirect_target, 0u);
+  std::memset(base + 0x82B90000 + 2 * 4, 0, 8);
+  guest::CallIndirect(context, base, kCode + 4);
+  EXPECT_EQ(context.indirect_target, kCode + 4);
+  EXPECT_EQ(calls, 2);
+  const auto call = [&](uint32_t target) {
+    rex::InitLoggingEarly();
+    guest::CallIndirect(context, base, target);
+  };
+  EXPECT_EXIT(call(kCode - 4), testing::ExitedWithCode(99), "the game calls 821CFFFC, where no function begins");
+  EXPECT_EXIT(call(kCode + 8), testing::ExitedWithCode(99), "the game calls 821D0008");
 }
 
 TEST_F(Kernel, RunsThreadsThatWaitForEachOther) {

@@ -10,6 +10,7 @@
 
 #include "rex/filesystem.h"
 #include "rex/logging.h"
+#include "rex/system/kernel_state.h"
 
 namespace rex {
 namespace {
@@ -76,6 +77,10 @@ void LogStack(CONTEXT context) {
   DWORD first = 0;
   if (ending_thread.compare_exchange_strong(first, GetCurrentThreadId())) {
     LogLine(what);
+    if (system::XThread* thread = system::XThread::GetCurrentThread()) {
+      LogLine(
+          fmt::format("on the game's thread {}, last called from {:08X}", thread->thread_id(), thread->context().lr));
+    }
     LogStack(context);
     FlushLogging();
   } else if (first != GetCurrentThreadId()) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rex/logging.h"
+#include "rex/runtime.h"
 #include "rex/thread.h"
 
 namespace guest {
@@ -32,6 +33,20 @@ void LeaveCriticalRegion(PPCContext& context, uint64_t machine_state) {
 uint32_t ReadMachineState() {
   std::lock_guard lock(rex::thread::global_critical_region::mutex());
   return depth == 0 ? 0x8000 : 0;
+}
+
+void CallIndirect(PPCContext& context, uint8_t* base, uint32_t target) {
+  constexpr uint32_t kCodeBase = 0x821D0000;
+  constexpr uint32_t kSlots = 0x82B90000;
+  constexpr uint32_t kSlotRange = 0x826778;
+  const uint32_t offset = target - kCodeBase;
+  PPCFunc* function = nullptr;
+  if ((offset & ~7u) < kSlotRange) std::memcpy(&function, At(base, kSlots + 2 * offset), sizeof function);
+  if (!function) {
+    context.indirect_target = target;
+    function = rex::runtime::ResolveIndirectFunction(target);
+  }
+  function(context, base);
 }
 
 }  // namespace guest

@@ -32,6 +32,9 @@ void StoreConditional(PPCContext& context, uint8_t* base, uint32_t address, std:
   if (!stored) context.reservation = expected;
 }
 
+// A call through a register: by the target's slot behind the image, else by the runtime's resolver.
+void CallIndirect(PPCContext& context, uint8_t* base, uint32_t target);
+
 }  // namespace guest
 
 void ppc_trap(const PPCContext& context, uint8_t* base, uint16_t type);  // logs; the guest goes on

@@ -91,14 +91,16 @@ KERNEL_EXPORT(NtWaitForSingleObjectEx) {
 KERNEL_EXPORT(NtClose) { return call.kernel.handles().Close(call[0]) ? 0 : rex::system::kInvalidHandle; }
 
 KERNEL_EXPORT(KeDelayExecutionThread) {
-  uint64_t left = Microseconds(call, call[2]).value_or(UINT64_MAX);
-  constexpr uint64_t kPrecisePart = 2000;  // what comes before it can be cut short by the title's end
-  if (left > kPrecisePart) {
-    const auto wait = static_cast<DWORD>(std::min<uint64_t>((left - kPrecisePart) / 1000, INFINITE));
+  const uint64_t delay = Microseconds(call, call[2]).value_or(UINT64_MAX);
+  const auto start = std::chrono::steady_clock::now();
+  constexpr uint64_t kPrecisePart = 2000;  // the wait before it can be cut short by the title's end
+  if (delay > kPrecisePart) {
+    const auto wait = static_cast<DWORD>(std::min<uint64_t>((delay - kPrecisePart) / 1000, INFINITE));
     WaitForSingleObject(rex::system::GuestThreads::title_end_event(), wait);
     rex::system::GuestThreads::ExitIfTitleEnds();
-    left = kPrecisePart;
   }
+  const auto passed = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start);
+  const uint64_t left = delay - std::min<uint64_t>(delay, passed.count());
   left ? rex::thread::PreciseSleep(left) : static_cast<void>(SwitchToThread());
   return 0;
 }
