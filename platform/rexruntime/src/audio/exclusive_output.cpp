@@ -119,7 +119,10 @@ class ExclusiveOutput final : public SampleOutput {
   ~ExclusiveOutput() override;
 
   SpeakerLayout layout() const override { return layout_; }
-  size_t most_queued_blocks() const override { return std::clamp(Flags().wasapi_exclusive_queue.load(), 1, 64); }
+  // At least what the device takes at once.
+  size_t most_queued_blocks() const override {
+    return std::clamp<size_t>(std::max(Flags().wasapi_exclusive_queue.load(), 0), (buffer_frames_ + kBlockSamples - 1) / kBlockSamples, 64);
+  }
   void Queue(std::span<const float> interleaved) override {
     std::lock_guard lock(mutex_);
     samples_.insert(samples_.end(), interleaved.begin(), interleaved.end());

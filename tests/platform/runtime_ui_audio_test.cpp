@@ -1,0 +1,106 @@
+// Sound and microphones on the devices that the machine has, with a game that hands in its blocks.
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <chrono>
+#include <thread>
+
+#include "rex/audio/audio_system.h"
+#include "rex/audio/microphone.h"
+#include "rex/cvar.h"
+#include "rex/runtime.h"
+#include "tests/support/temporary_folder.h"
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+constexpr uint32_t kCallback = 0x821D0000;
+constexpr double kBlocksPerSecond = 48000.0 / 256;
+
+rex::audio::AudioSystem* audio;
+std::atomic<int32_t> client{-1};
+std::atomic<int> blocks, wrong_arguments;
+std::atomic<int64_t> shortest_interval;
+Clock::time_point last_block;
+
+void AskForSound(PPCContext& context, uint8_t*) {
+  if (context.r3.u32 != 77) ++wrong_arguments;
+  const auto now = Clock::now();
+  if (blocks++ > 0) shortest_interval = std::min<int64_t>(shortest_interval, (now - last_block) / 1us);
+  last_block = now;
+  audio->SubmitFrame(client, 0);
+}
+
+const PPCFuncMapping kFunctions[] = {{kCallback, reinterpret_cast<uint64_t>(&AskForSound)}, {0, 0}};
+const rex::PPCImageInfo kImage = {kCallback, 0x816778, 0x82000000, 0xB90000, kFunctions, 0, nullptr, 0, 1};
+
+class RuntimeUiAudio : public testing::Test {
+ protected:
+  void SetUp() override {
+    rex::RuntimeConfig config;
+    config.audio_system_factory = rex::audio::sdl::SDLAudioSystem::Create;
+    config.kernel_initializer = rex::kernel::InitializeKernel;
+    runtime = std::make_unique<rex::Runtime>(folder.path(), folder.path(), "", folder.path(), "");
+    ASSERT_EQ(runtime->Setup(kImage, std::move(config)), 0u);
+    audio = runtime->audio_system();
+    ASSERT_TRUE(audio);
+    blocks = wrong_arguments = 0;
+    shortest_interval = INT64_MAX;
+  }
+  // Blocks a second, once the queue is full.
+  double Pace(std::chrono::milliseconds time) {
+    client = 0;  // the first one that is free
+    EXPECT_EQ(audio->RegisterClient(kCallback, 77), 0);
+    std::this_thread::sleep_for(500ms);
+    const int before = blocks;
+    const auto start = Clock::now();
+    std::this_thread::sleep_for(time);
+    const double pace = (blocks - before) / std::chrono::duration<double>(Clock::now() - start).count();
+    audio->UnregisterClient(0);
+    const int after = blocks;
+    std::this_thread::sleep_for(50ms);
+    EXPECT_EQ(blocks, after) << "called after it was taken back";
+    EXPECT_EQ(wrong_arguments, 0);
+    return pace;
+  }
+
+  TemporaryFolder folder;
+  std::unique_ptr<rex::Runtime> runtime;
+};
+
+TEST_F(RuntimeUiAudio, AsksForSoundAtTheConsolesPace) {
+  rex::cvar::SetFlagByName("audio_callback_min_interval_us", "3000");
+  EXPECT_NEAR(Pace(1500ms), kBlocksPerSecond, 20);
+  EXPECT_GE(shortest_interval, 2900);
+}
+
+// Or falls back to the usual output, where the device refuses.
+TEST_F(RuntimeUiAudio, TakesTheDeviceAlone) {
+  rex::cvar::SetFlagByName("audio_wasapi_exclusive", "true");
+  EXPECT_NEAR(Pace(1500ms), kBlocksPerSecond, 20);
+}
+
+TEST_F(RuntimeUiAudio, AMissingDeviceLeavesTheDefaultOne) {
+  rex::cvar::SetFlagByName("audio_output_device", "No such device");
+  EXPECT_NEAR(Pace(1000ms), kBlocksPerSecond, 25);
+}
+
+TEST_F(RuntimeUiAudio, Microphones) {
+  int16_t samples[48000];
+  EXPECT_FALSE(rex::audio::IsMicrophoneConnected(0));
+  EXPECT_EQ(rex::audio::ReadMicrophone(0, samples, std::size(samples)), 0u);
+  rex::cvar::SetFlagByName("usb_microphone_1", "default");
+  if (!rex::audio::IsMicrophoneConnected(0)) GTEST_SKIP() << "this machine has no recording device";
+  EXPECT_FALSE(rex::audio::IsMicrophoneConnected(1));
+  size_t recorded = 0;
+  const auto start = Clock::now();
+  while (Clock::now() - start < 1500ms) {
+    recorded += rex::audio::ReadMicrophone(0, samples, std::size(samples));
+    std::this_thread::sleep_for(10ms);
+  }
+  EXPECT_GT(recorded, 24'000u);
+}
+
+}  // namespace
