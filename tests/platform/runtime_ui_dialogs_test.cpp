@@ -89,7 +89,10 @@ TEST_P(RuntimeUiDialogs, Console) {
   spdlog::logger logger("core", sink);
   logger.set_level(spdlog::level::trace);
   for (int i = 0; i < 2100; ++i) {
-    logger.log(i % 7 ? spdlog::level::info : i % 2 ? spdlog::level::warn : spdlog::level::err, "[startup] Line {} of the log", i);
+    logger.log(i % 7   ? spdlog::level::info
+               : i % 2 ? spdlog::level::warn
+                       : spdlog::level::err,
+               "[startup] Line {} of the log", i);
   }
   logger.debug("[ark] The newest line");
   ConsoleDialog dialog(&drawer, sink);

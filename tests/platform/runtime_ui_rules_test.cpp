@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "audio/rules/mixing.h"
+#include "formats/config_edit.h"
 #include "input/rules/key_list.h"
 #include "input/rules/player_source.h"
-#include "formats/config_edit.h"
 
 using namespace rex::input;
 
@@ -28,10 +28,10 @@ TEST(ControllerOptions, Remap) {
       {"", "", kSlotA, Controls("south|paddle4")},
       {" * : A = South | Paddle4 | nonsense ", "", kSlotA, Controls("south|paddle4")},
       {"*:guide=guide|touchpad;ps4:a=east,b=south", "", kSlotB, Controls("south")},
-      {"xboxone:a=east", "", kSlotA, Controls("south|paddle4")},   // another type
-      {"ps4:a=west;*:a=north", "", kSlotA, Controls("west")},      // a type wins over all
-      {"ps4:a=west", "my:pad:a=east", kSlotA, Controls("east")},   // a device wins over its type
-      {"", "MY:PAD:a=east,a=,zz=west", kSlotA, 0},                 // the last item counts; none leaves no button
+      {"xboxone:a=east", "", kSlotA, Controls("south|paddle4")},  // another type
+      {"ps4:a=west;*:a=north", "", kSlotA, Controls("west")},     // a type wins over all
+      {"ps4:a=west", "my:pad:a=east", kSlotA, Controls("east")},  // a device wins over its type
+      {"", "MY:PAD:a=east,a=,zz=west", kSlotA, 0},                // the last item counts; none leaves no button
       {"", "my:pad", kSlotA, Controls("south|paddle4")},
       {"", ";;,,=;:;my:pad:=x,a", kSlotA, Controls("south|paddle4")},
   };
@@ -43,7 +43,8 @@ TEST(ControllerOptions, Remap) {
 
 TEST(ControllerOptions, SongBinds) {
   EXPECT_EQ(ReadSongBinds("", "K1")[kStar], Controls("back|dpup|dpdown|dpleft|dpright"));
-  const SongBinds binds = ReadSongBinds("K2:red=rt;k1:green=lt|foo|lb|rb,red=SOUTH|LSTICK,star=|dpad,whammy=rstick,open=", "K1");
+  const SongBinds binds =
+      ReadSongBinds("K2:red=rt;k1:green=lt|foo|lb|rb,red=SOUTH|LSTICK,star=|dpad,whammy=rstick,open=", "K1");
   EXPECT_EQ(binds[kGreen], Controls("lt|lb"));  // two at most
   EXPECT_EQ(binds[kRed], Controls("south"));
   EXPECT_EQ(binds[kStar], Controls("dpup|dpdown|dpleft|dpright"));
@@ -115,7 +116,8 @@ class GuitarTest : public testing::Test {
     now += milliseconds * 1000;
     PadSample sample;
     sample.buttons = controls.empty() ? 0 : Controls(controls);
-    for (const auto& [control, input] : {std::pair(kLeftTriggerControl, AnalogueInput::kLt), std::pair(kRightTriggerControl, AnalogueInput::kRt)}) {
+    for (const auto& [control, input] :
+         {std::pair(kLeftTriggerControl, AnalogueInput::kLt), std::pair(kRightTriggerControl, AnalogueInput::kRt)}) {
       if (sample.buttons & ControlBit(control)) sample.analogue[static_cast<size_t>(input)] = 32767;
       sample.buttons &= ~ControlBit(control);
     }
@@ -221,7 +223,8 @@ TEST(Mixing, Blocks) {
 
 TEST(ConfigFile, OneSettingChanges) {
   using rex::formats::SetConfigValue;
-  EXPECT_EQ(SetConfigValue("# mine\n  a\t= 1 # why\nb = \"#\"\nab = 3", "a", "2"), "# mine\na = 2 # why\nb = \"#\"\nab = 3");
+  EXPECT_EQ(SetConfigValue("# mine\n  a\t= 1 # why\nb = \"#\"\nab = 3", "a", "2"),
+            "# mine\na = 2 # why\nb = \"#\"\nab = 3");
   EXPECT_EQ(SetConfigValue("b = \"\\\"#\"\r\nc = 1\r\n", "b", "2"), "b = 2\r\nc = 1\r\n");
   EXPECT_EQ(SetConfigValue("ab = 3", "a", "2"), "ab = 3\na = 2\n");
   EXPECT_EQ(SetConfigValue("x = 1\n[table]\na = 5\n", "a", "2"), "x = 1\na = 2\n[table]\na = 5\n");

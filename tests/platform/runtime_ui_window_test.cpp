@@ -102,8 +102,10 @@ TEST_F(RuntimeUi, OpensResizesAndCloses) {
 TEST_F(RuntimeUi, KeysReachTheirBinds) {
   ASSERT_TRUE(window->Open());
   std::string opened;
-  RegisterBind("bind_debug", "F3", "Debug", [&] { opened += "debug "; }, true);
-  RegisterBind("bind_list", "F7", "List", [&] { opened += "list "; }, false);
+  RegisterBind(
+      "bind_debug", "F3", "Debug", [&] { opened += "debug "; }, true);
+  RegisterBind(
+      "bind_list", "F7", "List", [&] { opened += "list "; }, false);
   const auto press = [&](SDL_Scancode scancode) {
     Key(scancode, true);
     Key(scancode, false);
@@ -185,6 +187,31 @@ TEST_F(RuntimeUi, ControllersAndKeysAreTheSamePlayer) {
   SDL_CloseJoystick(joystick);
   SDL_DetachVirtualJoystick(id);
   EXPECT_EQ(buttons(0), input::kB) << "the keyboard stays";
+}
+
+TEST_F(RuntimeUi, TheMouseMovesTheRightStick) {
+  ASSERT_TRUE(window->Open());
+  cvar::SetFlagByName("mnk_mode", "true");
+  cvar::SetFlagByName("mnk_mouse", "true");
+  const std::unique_ptr<input::InputSystem> input = input::CreateDefaultInputSystem(false);
+  input->AttachWindow(window.get());
+  Pump();
+  input::GamepadState state;
+  input->GetState(0, &state);
+  EXPECT_EQ(state.gamepad.right_x, 0);
+  SDL_Event event{};
+  event.type = SDL_EVENT_MOUSE_MOTION;
+  event.motion.windowID = SDL_GetWindowID(SDL_GetWindows(nullptr)[0]);
+  event.motion.xrel = 60;
+  event.motion.yrel = -60;
+  SDL_PushEvent(&event);
+  Pump(20);
+  input->GetState(0, &state);
+  EXPECT_GT(state.gamepad.right_x, 1000);
+  EXPECT_GT(state.gamepad.right_y, 1000);
+  Pump(300);
+  input->GetState(0, &state);
+  EXPECT_EQ(state.gamepad.right_x, 0);
 }
 
 // Who takes a callback back may destroy what it reads.

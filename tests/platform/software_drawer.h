@@ -35,7 +35,8 @@ class SoftwareDrawer final : public rex::ui::ImmediateDrawer {
     }
   }
 
-  std::unique_ptr<rex::ui::ImmediateTexture> MakeTexture(uint32_t width, uint32_t height, rex::ui::ImmediateTextureFilter, bool,
+  std::unique_ptr<rex::ui::ImmediateTexture> MakeTexture(uint32_t width, uint32_t height,
+                                                         rex::ui::ImmediateTextureFilter, bool,
                                                          const uint8_t* rgba) override {
     ++textures_made;
     return std::make_unique<SoftwareTexture>(width, height, rgba, &textures_alive);
@@ -65,9 +66,12 @@ class SoftwareDrawer final : public rex::ui::ImmediateDrawer {
     const float y = std::clamp(v * texture.height - 0.5f, 0.0f, texture.height - 1.0f);
     const auto x0 = static_cast<uint32_t>(x), y0 = static_cast<uint32_t>(y);
     const uint32_t x1 = std::min(x0 + 1, texture.width - 1), y1 = std::min(y0 + 1, texture.height - 1);
-    const auto at = [&](uint32_t px, uint32_t py) { return float(texture.pixels[4 * (size_t(py) * texture.width + px) + channel]); };
+    const auto at = [&](uint32_t px, uint32_t py) {
+      return float(texture.pixels[4 * (size_t(py) * texture.width + px) + channel]);
+    };
     const float fx = x - x0, fy = y - y0;
-    return ((at(x0, y0) * (1 - fx) + at(x1, y0) * fx) * (1 - fy) + (at(x0, y1) * (1 - fx) + at(x1, y1) * fx) * fy) / 255;
+    return ((at(x0, y0) * (1 - fx) + at(x1, y0) * fx) * (1 - fy) + (at(x0, y1) * (1 - fx) + at(x1, y1) * fx) * fy) /
+           255;
   }
 
   void Triangle(const rex::ui::ImmediateDraw& draw, const Vertex& a, const Vertex& b, const Vertex& c) {
@@ -81,12 +85,14 @@ class SoftwareDrawer final : public rex::ui::ImmediateDrawer {
     const int left = std::max(0, from(std::min({a.x, b.x, c.x}), draw.scissor ? draw.scissor_left : 0));
     const int top = std::max(0, from(std::min({a.y, b.y, c.y}), draw.scissor ? draw.scissor_top : 0));
     const int right = std::min(width, to(std::max({a.x, b.x, c.x}), draw.scissor ? draw.scissor_right : float(width)));
-    const int bottom = std::min(height, to(std::max({a.y, b.y, c.y}), draw.scissor ? draw.scissor_bottom : float(height)));
+    const int bottom =
+        std::min(height, to(std::max({a.y, b.y, c.y}), draw.scissor ? draw.scissor_bottom : float(height)));
     const auto* texture = dynamic_cast<const SoftwareTexture*>(draw.texture);
     for (int y = top; y < bottom; ++y) {
       for (int x = left; x < right; ++x) {
         const float px = x + 0.5f, py = y + 0.5f;
-        const float wa = edge(b.x, b.y, c.x, c.y, px, py) / area, wb = edge(c.x, c.y, a.x, a.y, px, py) / area, wc = 1 - wa - wb;
+        const float wa = edge(b.x, b.y, c.x, c.y, px, py) / area, wb = edge(c.x, c.y, a.x, a.y, px, py) / area,
+                    wc = 1 - wa - wb;
         if (wa < 0 || wb < 0 || wc <= 0) continue;
         const auto mix = [&](float va, float vb, float vc) { return va * wa + vb * wb + vc * wc; };
         float colour[4];

@@ -9,8 +9,10 @@ cvar::FlagRegistrar Audio(const char* name, const char* description, Value& valu
 }
 
 const cvar::FlagRegistrar registrars[] = {
-    Audio("audio_output_device", "The device that the sound plays on; empty = the one that Windows uses", Flags().output_device),
-    Audio("audio_channels", "auto = 5.1 where there are the speakers, else stereo; stereo; mono = the same on both sides",
+    Audio("audio_output_device", "The device that the sound plays on; empty = the one that Windows uses",
+          Flags().output_device),
+    Audio("audio_channels",
+          "auto = 5.1 where there are the speakers, else stereo; stereo; mono = the same on both sides",
           Flags().channels),
     Audio("audio_volume", "The game's volume in percent, 0 to 200", Flags().volume),
     Audio("audio_mute_unfocused", "Silence while another window is in front", Flags().mute_unfocused),

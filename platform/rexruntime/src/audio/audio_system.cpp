@@ -118,7 +118,9 @@ void GameAudio::UnregisterClient(int32_t client) {
 void GameAudio::SubmitFrame(int32_t client, uint32_t samples) {
   constexpr uint32_t kBlockBytes = kBlockSamples * kBlockChannels * sizeof(float);
   system::KernelState* kernel = system::kernel_state();
-  if (client < 0 || client >= static_cast<int32_t>(kClients) || samples > UINT32_MAX - kBlockBytes || !kernel || !kernel->memory()) return;
+  if (client < 0 || client >= static_cast<int32_t>(kClients) || samples > UINT32_MAX - kBlockBytes || !kernel ||
+      !kernel->memory())
+    return;
   static constexpr uint8_t kSilence[kBlockBytes] = {};
   const uint8_t* planar = samples ? guest::At(kernel->memory()->virtual_membase(), samples) : kSilence;
 

@@ -121,7 +121,8 @@ class ExclusiveOutput final : public SampleOutput {
   SpeakerLayout layout() const override { return layout_; }
   // At least what the device takes at once.
   size_t most_queued_blocks() const override {
-    return std::clamp<size_t>(std::max(Flags().wasapi_exclusive_queue.load(), 0), (buffer_frames_ + kBlockSamples - 1) / kBlockSamples, 64);
+    return std::clamp<size_t>(std::max(Flags().wasapi_exclusive_queue.load(), 0),
+                              (buffer_frames_ + kBlockSamples - 1) / kBlockSamples, 64);
   }
   void Queue(std::span<const float> interleaved) override {
     std::lock_guard lock(mutex_);
@@ -176,9 +177,11 @@ bool ExclusiveOutput::Start(IMMDevice& device, SampleFormat format, SpeakerLayou
   // A device may want a length that fits its own blocks; it tells which after the first try.
   for (int attempt = 0; attempt < 2; ++attempt) {
     IAudioClient* client = nullptr;
-    if (FAILED(device.Activate(__uuidof(IAudioClient), CLSCTX_ALL, nullptr, reinterpret_cast<void**>(&client)))) return false;
+    if (FAILED(device.Activate(__uuidof(IAudioClient), CLSCTX_ALL, nullptr, reinterpret_cast<void**>(&client))))
+      return false;
     client_.reset(client);
-    result = client->Initialize(AUDCLNT_SHAREMODE_EXCLUSIVE, AUDCLNT_STREAMFLAGS_EVENTCALLBACK, length, length, &wave.Format, nullptr);
+    result = client->Initialize(AUDCLNT_SHAREMODE_EXCLUSIVE, AUDCLNT_STREAMFLAGS_EVENTCALLBACK, length, length,
+                                &wave.Format, nullptr);
     if (result != AUDCLNT_E_BUFFER_SIZE_NOT_ALIGNED || FAILED(client->GetBufferSize(&buffer_frames_))) break;
     length = static_cast<REFERENCE_TIME>(std::llround(10'000'000.0 * buffer_frames_ / kSampleRate));
   }

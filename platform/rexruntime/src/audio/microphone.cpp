@@ -112,7 +112,8 @@ bool IsMicrophoneConnected(uint32_t microphone) {
 }
 
 size_t ReadMicrophone(uint32_t microphone, int16_t* samples, size_t capacity) {
-  return microphone < kMicrophones ? microphones[microphone].Read(Flags().microphones[microphone], {samples, capacity}) : 0;
+  return microphone < kMicrophones ? microphones[microphone].Read(Flags().microphones[microphone], {samples, capacity})
+                                   : 0;
 }
 
 void CloseMicrophones() {

@@ -21,7 +21,8 @@ class SampleOutput {
 };
 
 // Both null when the device is missing, busy or refuses.
-std::unique_ptr<SampleOutput> OpenSharedOutput(const std::string& device);     // "": the system's default, also when it changes
+std::unique_ptr<SampleOutput> OpenSharedOutput(
+    const std::string& device);  // "": the system's default, also when it changes
 std::unique_ptr<SampleOutput> OpenExclusiveOutput(const std::string& device);
 std::unique_ptr<SampleOutput> OpenSilentOutput();  // keeps the time without a device
 

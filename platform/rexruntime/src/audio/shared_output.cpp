@@ -29,7 +29,8 @@ class SharedOutput final : public SampleOutput {
     return std::max(0, SDL_GetAudioStreamQueued(stream_)) / (sizeof(float) * ChannelsOf(layout_));
   }
   bool IsLost() override {
-    if (device_ == SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK || Clock::now() - last_look_ < std::chrono::seconds(1)) return false;
+    if (device_ == SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK || Clock::now() - last_look_ < std::chrono::seconds(1))
+      return false;
     last_look_ = Clock::now();
     const std::vector<AudioDevice> devices = ListPlaybackDevices();
     return std::ranges::find(devices, device_, &AudioDevice::id) == devices.end();

@@ -32,10 +32,31 @@ uint8_t UsualSubtype();  // of a device without a setting of its own
 
 // The controls that keys press, in the order of their flags.
 enum KeyControl {
-  kKeyLeftStickUp, kKeyLeftStickDown, kKeyLeftStickLeft, kKeyLeftStickRight, kKeyLeftStickPress,
-  kKeyRightStickUp, kKeyRightStickDown, kKeyRightStickLeft, kKeyRightStickRight, kKeyRightStickPress,
-  kKeyA, kKeyB, kKeyX, kKeyY, kKeyLeftShoulder, kKeyRightShoulder, kKeyLeftTrigger, kKeyRightTrigger,
-  kKeyDpadUp, kKeyDpadDown, kKeyDpadLeft, kKeyDpadRight, kKeyStart, kKeyBack, kKeyControls,
+  kKeyLeftStickUp,
+  kKeyLeftStickDown,
+  kKeyLeftStickLeft,
+  kKeyLeftStickRight,
+  kKeyLeftStickPress,
+  kKeyRightStickUp,
+  kKeyRightStickDown,
+  kKeyRightStickLeft,
+  kKeyRightStickRight,
+  kKeyRightStickPress,
+  kKeyA,
+  kKeyB,
+  kKeyX,
+  kKeyY,
+  kKeyLeftShoulder,
+  kKeyRightShoulder,
+  kKeyLeftTrigger,
+  kKeyRightTrigger,
+  kKeyDpadUp,
+  kKeyDpadDown,
+  kKeyDpadLeft,
+  kKeyDpadRight,
+  kKeyStart,
+  kKeyBack,
+  kKeyControls,
 };
 std::string KeyBind(KeyControl control);
 

@@ -31,7 +31,8 @@ bool InSong() {
 }
 
 uint64_t NowMicroseconds() {
-  return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now().time_since_epoch())
+      .count();
 }
 
 // A function that others call until it is taken back: replacing it waits for the calls that still run.
@@ -61,7 +62,9 @@ class DefaultInputSystem final : public InputSystem {
 
   void AttachWindow(ui::Window* window) override { keyboard_.Attach(window); }
   void SetActiveCallback(std::function<bool()> active) override { active_.Set(std::move(active)); }
-  void SetHostInputFilter(std::function<bool(uint32_t, const Gamepad&)> swallows) override { filter_.Set(std::move(swallows)); }
+  void SetHostInputFilter(std::function<bool(uint32_t, const Gamepad&)> swallows) override {
+    filter_.Set(std::move(swallows));
+  }
   void AddUIInputBlocker() override { ++blockers_; }
   void RemoveUIInputBlocker() override { --blockers_; }
   uint32_t GetStateForUI(uint32_t user, GamepadState* state) override;
@@ -198,9 +201,10 @@ void DefaultInputSystem::ReadOptions() {
   profile.subtype = chosen ? chosen : UsualSubtype();
   profile.gamepad_whammy_rest = flags.gamepad_whammy_rest;
   profile.zn3_layout = profile.subtype == kSubtypeGuitar && ReadZn3Layout({}, {}, flags.keyboard_guitar_layout.value());
-  keys_.SetProfile(profile, {.sources = ParsePadButtons(flags.mnk_tap_sources.value()),
-                             .target = ParsePadButtons(flags.mnk_tap_target.value()),
-                             .chord_window = static_cast<uint64_t>(std::max(0, flags.mnk_tap_window_ms.load())) * 1000});
+  keys_.SetProfile(profile,
+                   {.sources = ParsePadButtons(flags.mnk_tap_sources.value()),
+                    .target = ParsePadButtons(flags.mnk_tap_target.value()),
+                    .chord_window = static_cast<uint64_t>(std::max(0, flags.mnk_tap_window_ms.load())) * 1000});
 }
 
 const PadProfile* DefaultInputSystem::ProfileOf(uint32_t port) {
@@ -256,8 +260,13 @@ uint32_t DefaultInputSystem::GetCapabilities(uint32_t user, Capabilities* capabi
   constexpr int16_t kWholeStick = -64;  // the bits that a stick's values use
   *capabilities = {.type = 1,
                    .subtype = profile->subtype,
-                   .gamepad = {.buttons = 0xF3FF, .left_trigger = 0xFF, .right_trigger = 0xFF, .left_x = kWholeStick,
-                               .left_y = kWholeStick, .right_x = kWholeStick, .right_y = kWholeStick}};
+                   .gamepad = {.buttons = 0xF3FF,
+                               .left_trigger = 0xFF,
+                               .right_trigger = 0xFF,
+                               .left_x = kWholeStick,
+                               .left_y = kWholeStick,
+                               .right_x = kWholeStick,
+                               .right_y = kWholeStick}};
   return 0;
 }
 

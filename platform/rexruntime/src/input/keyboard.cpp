@@ -11,7 +11,8 @@ namespace rex::input {
 namespace {
 
 uint64_t NowMicroseconds() {
-  return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now().time_since_epoch())
+      .count();
 }
 
 constexpr int kSouth = 0, kEast = 1, kWest = 2, kNorth = 3, kBackButton = 4, kStartButton = 6, kLeftStick = 7,
@@ -21,20 +22,32 @@ struct KeyButton {
   KeyControl control;
   int button;
 };
-constexpr KeyButton kButtons[] = {
-    {kKeyA, kSouth}, {kKeyB, kEast}, {kKeyX, kWest}, {kKeyY, kNorth}, {kKeyBack, kBackButton}, {kKeyStart, kStartButton},
-    {kKeyLeftStickPress, kLeftStick}, {kKeyRightStickPress, kRightStick}, {kKeyLeftShoulder, kLeftBumper},
-    {kKeyRightShoulder, kRightBumper}, {kKeyDpadUp, kUp}, {kKeyDpadDown, kDown}, {kKeyDpadLeft, kLeft}, {kKeyDpadRight, kRight}};
+constexpr KeyButton kButtons[] = {{kKeyA, kSouth},
+                                  {kKeyB, kEast},
+                                  {kKeyX, kWest},
+                                  {kKeyY, kNorth},
+                                  {kKeyBack, kBackButton},
+                                  {kKeyStart, kStartButton},
+                                  {kKeyLeftStickPress, kLeftStick},
+                                  {kKeyRightStickPress, kRightStick},
+                                  {kKeyLeftShoulder, kLeftBumper},
+                                  {kKeyRightShoulder, kRightBumper},
+                                  {kKeyDpadUp, kUp},
+                                  {kKeyDpadDown, kDown},
+                                  {kKeyDpadLeft, kLeft},
+                                  {kKeyDpadRight, kRight}};
 
 struct KeyAxis {
   AnalogueInput axis;
   KeyControl low;  // kKeyControls: none
   KeyControl high;
 };
-constexpr KeyAxis kAxes[] = {
-    {AnalogueInput::kLx, kKeyLeftStickLeft, kKeyLeftStickRight},   {AnalogueInput::kLy, kKeyLeftStickUp, kKeyLeftStickDown},
-    {AnalogueInput::kRx, kKeyRightStickLeft, kKeyRightStickRight}, {AnalogueInput::kRy, kKeyRightStickUp, kKeyRightStickDown},
-    {AnalogueInput::kLt, kKeyControls, kKeyLeftTrigger},           {AnalogueInput::kRt, kKeyControls, kKeyRightTrigger}};
+constexpr KeyAxis kAxes[] = {{AnalogueInput::kLx, kKeyLeftStickLeft, kKeyLeftStickRight},
+                             {AnalogueInput::kLy, kKeyLeftStickUp, kKeyLeftStickDown},
+                             {AnalogueInput::kRx, kKeyRightStickLeft, kKeyRightStickRight},
+                             {AnalogueInput::kRy, kKeyRightStickUp, kKeyRightStickDown},
+                             {AnalogueInput::kLt, kKeyControls, kKeyLeftTrigger},
+                             {AnalogueInput::kRt, kKeyControls, kKeyRightTrigger}};
 
 // This many pixels of the mouse push the stick all the way, and it is back after this many microseconds.
 constexpr float kFullPush = 60.0f;
@@ -117,17 +130,16 @@ bool Keyboard::OnKeyEvent(const ui::KeyEvent& event) {
   return false;
 }
 
-void Keyboard::OnMouseMove(int x, int y) {
+void Keyboard::OnMouseMovedBy(float x, float y) {
+  const bool moves_stick = Flags().mnk_mode && Flags().mnk_mouse;
+  if (window_) window_->HoldMouse(moves_stick);
+  if (!moves_stick) return;
   std::lock_guard lock(mutex_);
-  const bool first = mouse_x_ < 0;
   const float scale = static_cast<float>(Flags().mnk_sensitivity.load()) / kFullPush;
-  const float moved_x = static_cast<float>(x - std::exchange(mouse_x_, x)) * scale;
-  const float moved_y = static_cast<float>(y - std::exchange(mouse_y_, y)) * scale;
-  if (first) return;
   const uint64_t now = NowMicroseconds();
   const float left = std::max(0.0f, 1.0f - static_cast<float>(now - stick_time_) / kStickReturn);
-  stick_x_ = std::clamp(stick_x_ * left + moved_x, -1.0f, 1.0f);
-  stick_y_ = std::clamp(stick_y_ * left + moved_y, -1.0f, 1.0f);
+  stick_x_ = std::clamp(stick_x_ * left + x * scale, -1.0f, 1.0f);
+  stick_y_ = std::clamp(stick_y_ * left + y * scale, -1.0f, 1.0f);
   stick_time_ = now;
 }
 
@@ -140,7 +152,6 @@ void Keyboard::OnFocusLost() {
   {
     std::lock_guard lock(mutex_);
     held_.reset();
-    mouse_x_ = -1;
   }
   changed_();
 }

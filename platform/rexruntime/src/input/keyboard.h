@@ -5,9 +5,9 @@
 #include <mutex>
 #include <string_view>
 
+#include "rex/ui/window.h"
 #include "rules/key_list.h"
 #include "rules/pad_mapping.h"
-#include "rex/ui/window.h"
 
 namespace rex::input {
 
@@ -26,9 +26,15 @@ class Keyboard final : public ui::WindowInputListener, public ui::WindowListener
   static SongBinds KeySongBinds();
 
   bool OnKeyEvent(const ui::KeyEvent& event) override;
-  void OnMouseDown(int x, int y, int button) override { Press(MouseKey(button), true); (void)x, (void)y; }
-  void OnMouseUp(int x, int y, int button) override { Press(MouseKey(button), false); (void)x, (void)y; }
-  void OnMouseMove(int x, int y) override;
+  void OnMouseDown(int x, int y, int button) override {
+    Press(MouseKey(button), true);
+    (void)x, (void)y;
+  }
+  void OnMouseUp(int x, int y, int button) override {
+    Press(MouseKey(button), false);
+    (void)x, (void)y;
+  }
+  void OnMouseMovedBy(float x, float y) override;
   void OnFocusGained() override;
   void OnFocusLost() override;
   void OnDestroyed() override { window_ = nullptr; }
@@ -43,7 +49,6 @@ class Keyboard final : public ui::WindowInputListener, public ui::WindowListener
   HeldKeys held_;
   KeyBindings bindings_;
   uint64_t bindings_generation_ = 0;
-  int mouse_x_ = -1, mouse_y_ = -1;  // -1: not seen yet
   float stick_x_ = 0, stick_y_ = 0;  // moved by the mouse, back to the centre as it rests
   uint64_t stick_time_ = 0;
 };

@@ -42,15 +42,19 @@ void SdlGamepad::ReadOptions() {
   if (joystick_type_ == SDL_JOYSTICK_TYPE_GUITAR) profile.subtype = kSubtypeGuitar;
   if (joystick_type_ == SDL_JOYSTICK_TYPE_DRUM_KIT) profile.subtype = kSubtypeDrums;
   profile.instrument = joystick_type_ == SDL_JOYSTICK_TYPE_GUITAR || joystick_type_ == SDL_JOYSTICK_TYPE_DRUM_KIT;
-  profile.zn3_layout = profile.subtype == kSubtypeGuitar && !profile.instrument &&
-                       ReadZn3Layout(flags.gamepad_device_guitar_layout.value(), device_key_, flags.gamepad_guitar_layout.value());
-  if (!profile.whammy && profile.instrument && type_ == "ps3") profile.whammy = Calibration{AnalogueInput::kRx, 128, 32767};
+  profile.zn3_layout =
+      profile.subtype == kSubtypeGuitar && !profile.instrument &&
+      ReadZn3Layout(flags.gamepad_device_guitar_layout.value(), device_key_, flags.gamepad_guitar_layout.value());
+  if (!profile.whammy && profile.instrument && type_ == "ps3")
+    profile.whammy = Calibration{AnalogueInput::kRx, 128, 32767};
 
-  reads_motion_ = profile.tilt && profile.tilt->input >= AnalogueInput::kAx && profile.tilt->input <= AnalogueInput::kAz &&
+  reads_motion_ = profile.tilt && profile.tilt->input >= AnalogueInput::kAx &&
+                  profile.tilt->input <= AnalogueInput::kAz &&
                   SDL_SetGamepadSensorEnabled(gamepad_, SDL_SENSOR_ACCEL, true);
-  source.SetProfile(profile, {.sources = ParsePadButtons(flags.gamepad_tap_sources.value()),
-                              .target = profile.instrument ? uint16_t{0} : ParsePadButtons(flags.gamepad_tap_target.value()),
-                              .chord_window = static_cast<uint64_t>(std::max(0, flags.mnk_tap_window_ms.load())) * 1000});
+  source.SetProfile(profile,
+                    {.sources = ParsePadButtons(flags.gamepad_tap_sources.value()),
+                     .target = profile.instrument ? uint16_t{0} : ParsePadButtons(flags.gamepad_tap_target.value()),
+                     .chord_window = static_cast<uint64_t>(std::max(0, flags.mnk_tap_window_ms.load())) * 1000});
 }
 
 PadSample SdlGamepad::Sample() const {
@@ -65,7 +69,8 @@ PadSample SdlGamepad::Sample() const {
   float acceleration[3];
   if (reads_motion_ && SDL_GetGamepadSensorData(gamepad_, SDL_SENSOR_ACCEL, acceleration, 3)) {
     for (int i = 0; i < 3; ++i) {
-      sample.analogue[static_cast<size_t>(AnalogueInput::kAx) + i] = static_cast<int32_t>(std::lround(acceleration[i] * 1000));
+      sample.analogue[static_cast<size_t>(AnalogueInput::kAx) + i] =
+          static_cast<int32_t>(std::lround(acceleration[i] * 1000));
     }
   }
   return sample;

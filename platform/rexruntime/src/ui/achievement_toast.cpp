@@ -33,8 +33,7 @@ struct AchievementToastDialog::State {
 };
 
 AchievementToastDialog::AchievementToastDialog(ImGuiDrawer* drawer, ImmediateDrawer*, Runtime*)
-    : AchievementNotificationDialog(drawer), state_(std::make_unique<State>()) {
-}
+    : AchievementNotificationDialog(drawer), state_(std::make_unique<State>()) {}
 
 AchievementToastDialog::~AchievementToastDialog() = default;
 
@@ -75,22 +74,26 @@ void AchievementToastDialog::Draw(ImGuiIO& io) {
   ImGui::PopFont();
   const float text_width = std::max(label_width, ImGui::CalcTextSize(title.c_str()).x);
   const float width = text_width + (kIconSize + 14 + 14 + 28) * scale;
-  ImGui::SetNextWindowPos({io.DisplaySize.x / 2, io.DisplaySize.y - (kHeight + 36) * scale * shown}, ImGuiCond_Always, {0.5f, 0});
+  ImGui::SetNextWindowPos({io.DisplaySize.x / 2, io.DisplaySize.y - (kHeight + 36) * scale * shown}, ImGuiCond_Always,
+                          {0.5f, 0});
   ImGui::SetNextWindowSize({width, kHeight * scale});
   ImGui::PushStyleVar(ImGuiStyleVar_Alpha, shown);
   ImGui::PushStyleVar(ImGuiStyleVar_WindowRounding, kHeight / 2 * scale);
   ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(14 * scale, 14 * scale));
   ImGui::PushStyleColor(ImGuiCol_WindowBg, drawer_->style().notice_background);
-  ImGui::Begin("##achievement", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_NoNav | ImGuiWindowFlags_NoFocusOnAppearing);
+  ImGui::Begin("##achievement", nullptr,
+               ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_NoNav |
+                   ImGuiWindowFlags_NoFocusOnAppearing);
 
   const float size = kIconSize * scale;
   const ImVec2 corner = ImGui::GetCursorScreenPos();
   ImDrawList& list = *ImGui::GetWindowDrawList();
   if (state.icon) {
-    list.AddImageRounded(state.icon->GetTexRef(), corner, {corner.x + size, corner.y + size},
-                         {0, 0}, {1, 1}, ImGui::GetColorU32({1, 1, 1, 1}), size / 2);
+    list.AddImageRounded(state.icon->GetTexRef(), corner, {corner.x + size, corner.y + size}, {0, 0}, {1, 1},
+                         ImGui::GetColorU32({1, 1, 1, 1}), size / 2);
   } else {
-    list.AddCircleFilled({corner.x + size / 2, corner.y + size / 2}, size / 2, ImGui::GetColorU32(drawer_->style().accent));
+    list.AddCircleFilled({corner.x + size / 2, corner.y + size / 2}, size / 2,
+                         ImGui::GetColorU32(drawer_->style().accent));
   }
   ImGui::SetCursorScreenPos({corner.x + size + 14 * scale, corner.y + 4 * scale});
   ImGui::BeginGroup();

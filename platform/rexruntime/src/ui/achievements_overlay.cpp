@@ -57,8 +57,8 @@ void AchievementsOverlayDialog::State::DrawIcon(const system::Achievement& achie
   ImDrawList& list = *ImGui::GetWindowDrawList();
   const auto& icon = icons[achievement.id];
   if (icon) {
-    list.AddImageRounded(icon->GetTexRef(), corner, {corner.x + size, corner.y + size},
-                         {0, 0}, {1, 1}, ImGui::GetColorU32({1, 1, 1, alpha}), size * 0.12f);
+    list.AddImageRounded(icon->GetTexRef(), corner, {corner.x + size, corner.y + size}, {0, 0}, {1, 1},
+                         ImGui::GetColorU32({1, 1, 1, alpha}), size * 0.12f);
   } else {
     list.AddRectFilled(corner, {corner.x + size, corner.y + size}, ImGui::GetColorU32({1, 1, 1, 0.08f}), size * 0.12f);
   }
@@ -71,9 +71,12 @@ void AchievementsOverlayDialog::Draw(ImGuiIO&) {
   const float scale = drawer_->scale();
   const ImVec4 accent = drawer_->style().accent;
   BeginPanel(*drawer_, "##achievements", "Achievements",
-             fmt::format("{} of {}   ·   {} of {} G", state.unlocked, state.achievements.size(), state.score, state.total_score),
+             fmt::format("{} of {}   ·   {} of {} G", state.unlocked, state.achievements.size(), state.score,
+                         state.total_score),
              {760, 580});
-  const float share = state.achievements.empty() ? 0.0f : static_cast<float>(state.unlocked) / static_cast<float>(state.achievements.size());
+  const float share = state.achievements.empty()
+                          ? 0.0f
+                          : static_cast<float>(state.unlocked) / static_cast<float>(state.achievements.size());
   ImGui::ProgressBar(share, {-1, 6 * scale}, "");
   ImGui::BeginChild("list", {0, 0}, ImGuiChildFlags_AlwaysUseWindowPadding);
   if (state.achievements.empty()) DimmedText("This title has no achievements.");
@@ -83,11 +86,13 @@ void AchievementsOverlayDialog::Draw(ImGuiIO&) {
     ImGui::SameLine(0, 14 * scale);
     ImGui::BeginGroup();
     Heading(*drawer_, secret ? "Secret achievement" : achievement.label.c_str(), 19);
-    TextAtRight(fmt::format("{} G", achievement.gamerscore), achievement.unlocked ? accent : ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled));
+    TextAtRight(fmt::format("{} G", achievement.gamerscore),
+                achievement.unlocked ? accent : ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled));
     DimmedText(secret                 ? std::string_view("Play on to find out.")
                : achievement.unlocked ? std::string_view(achievement.description)
                                       : std::string_view(achievement.unachieved_description));
-    if (achievement.unlocked) TextAtRight(LocalDate(achievement.unlock_time), ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled));
+    if (achievement.unlocked)
+      TextAtRight(LocalDate(achievement.unlock_time), ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled));
     ImGui::EndGroup();
     ImGui::Separator();
   }

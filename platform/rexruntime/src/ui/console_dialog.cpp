@@ -11,16 +11,21 @@
 namespace rex::ui {
 namespace {
 
-constexpr std::array<const char*, 5> kLevels = {"Everything", "Debug and up", "Info and up", "Warnings and errors", "Errors"};
+constexpr std::array<const char*, 5> kLevels = {"Everything", "Debug and up", "Info and up", "Warnings and errors",
+                                                "Errors"};
 
 ImVec4 ColourOf(spdlog::level::level_enum level) {
   switch (level) {
     case spdlog::level::trace:
-    case spdlog::level::debug: return ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled);
-    case spdlog::level::warn: return {0.98f, 0.78f, 0.30f, 1};
+    case spdlog::level::debug:
+      return ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled);
+    case spdlog::level::warn:
+      return {0.98f, 0.78f, 0.30f, 1};
     case spdlog::level::err:
-    case spdlog::level::critical: return {0.97f, 0.45f, 0.42f, 1};
-    default: return ImGui::GetStyleColorVec4(ImGuiCol_Text);
+    case spdlog::level::critical:
+      return {0.97f, 0.45f, 0.42f, 1};
+    default:
+      return ImGui::GetStyleColorVec4(ImGuiCol_Text);
   }
 }
 
@@ -79,7 +84,8 @@ void ConsoleDialog::Draw(ImGuiIO& io) {
   ImGui::SameLine(0, 24 * scale);
   ImGui::SetNextItemWidth(300 * scale);
   if (std::exchange(state.just_opened, false)) ImGui::SetKeyboardFocusHere();
-  if (ImGui::InputTextWithHint("##filter", "Show lines with ...", state.filter.InputBuf, sizeof(state.filter.InputBuf))) {
+  if (ImGui::InputTextWithHint("##filter", "Show lines with ...", state.filter.InputBuf,
+                               sizeof(state.filter.InputBuf))) {
     state.filter.Build();
     state.filter_changed = true;
   }
@@ -92,7 +98,8 @@ void ConsoleDialog::Draw(ImGuiIO& io) {
     for (const size_t line : state.shown) text += state.lines[line].line + "\n";
     ImGui::SetClipboardText(text.c_str());
   }
-  TextAtRight(fmt::format("{} of {} lines", state.shown.size(), state.seen_total), ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled));
+  TextAtRight(fmt::format("{} of {} lines", state.shown.size(), state.seen_total),
+              ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled));
 
   ImGui::BeginChild("lines", {0, 0}, ImGuiChildFlags_AlwaysUseWindowPadding, ImGuiWindowFlags_HorizontalScrollbar);
   ImGui::PushFont(nullptr, 16);

@@ -28,7 +28,8 @@ void DebugOverlayDialog::Draw(ImGuiIO& io) {
   ImGui::SetNextWindowPos({14 * scale, 14 * scale});
   ImGui::SetNextWindowBgAlpha(0.72f);
   ImGui::Begin("##debug", nullptr,
-               ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoNav);
+               ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_AlwaysAutoResize |
+                   ImGuiWindowFlags_NoNav);
   Heading(*drawer_, fmt::format("{:.0f} fps", now.frames_per_second).c_str(), 24);
   ImGui::SameLine();
   DimmedText(fmt::format("{:.1f} ms, longest {:.1f} ms", now.frame_milliseconds, longest));

@@ -1,10 +1,9 @@
 #include "fonts.h"
 
 // FONT_FOLDER is given by the build.
-#define EMBED(name, file)                      \
-  asm(".section .rdata,\"dr\"\n.balign 16\n"   \
-      ".globl " name "\n.globl " name "_end\n" \
-      name ":\n.incbin \"" FONT_FOLDER "/" file "\"\n" name "_end:\n.text\n")
+#define EMBED(name, file)                    \
+  asm(".section .rdata,\"dr\"\n.balign 16\n" \
+      ".globl " name "\n.globl " name "_end\n" name ":\n.incbin \"" FONT_FOLDER "/" file "\"\n" name "_end:\n.text\n")
 
 EMBED("regular_font", "SourceSans3_400Regular.ttf");
 EMBED("semibold_font", "SourceSans3_600SemiBold.ttf");

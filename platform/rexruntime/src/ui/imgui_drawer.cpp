@@ -27,15 +27,39 @@ static_assert(offsetof(ImDrawVert, col) == offsetof(ImmediateVertex, colour));
 
 const std::map<std::string, ImGuiKey, std::less<>>& NamedKeys() {
   static const std::map<std::string, ImGuiKey, std::less<>> keys = {
-      {"Return", ImGuiKey_Enter}, {"Escape", ImGuiKey_Escape}, {"Backspace", ImGuiKey_Backspace}, {"Tab", ImGuiKey_Tab},
-      {"Space", ImGuiKey_Space}, {"Minus", ImGuiKey_Minus}, {"Plus", ImGuiKey_Equal}, {"LBracket", ImGuiKey_LeftBracket},
-      {"RBracket", ImGuiKey_RightBracket}, {"Backslash", ImGuiKey_Backslash}, {"Semicolon", ImGuiKey_Semicolon},
-      {"Quote", ImGuiKey_Apostrophe}, {"Backtick", ImGuiKey_GraveAccent}, {"Comma", ImGuiKey_Comma},
-      {"Period", ImGuiKey_Period}, {"Slash", ImGuiKey_Slash}, {"Insert", ImGuiKey_Insert}, {"Home", ImGuiKey_Home},
-      {"PageUp", ImGuiKey_PageUp}, {"Delete", ImGuiKey_Delete}, {"End", ImGuiKey_End}, {"PageDown", ImGuiKey_PageDown},
-      {"Right", ImGuiKey_RightArrow}, {"Left", ImGuiKey_LeftArrow}, {"Down", ImGuiKey_DownArrow}, {"Up", ImGuiKey_UpArrow},
-      {"NumpadEnter", ImGuiKey_KeypadEnter}, {"LCtrl", ImGuiKey_LeftCtrl}, {"LShift", ImGuiKey_LeftShift},
-      {"LAlt", ImGuiKey_LeftAlt}, {"RCtrl", ImGuiKey_RightCtrl}, {"RShift", ImGuiKey_RightShift}, {"RAlt", ImGuiKey_RightAlt},
+      {"Return", ImGuiKey_Enter},
+      {"Escape", ImGuiKey_Escape},
+      {"Backspace", ImGuiKey_Backspace},
+      {"Tab", ImGuiKey_Tab},
+      {"Space", ImGuiKey_Space},
+      {"Minus", ImGuiKey_Minus},
+      {"Plus", ImGuiKey_Equal},
+      {"LBracket", ImGuiKey_LeftBracket},
+      {"RBracket", ImGuiKey_RightBracket},
+      {"Backslash", ImGuiKey_Backslash},
+      {"Semicolon", ImGuiKey_Semicolon},
+      {"Quote", ImGuiKey_Apostrophe},
+      {"Backtick", ImGuiKey_GraveAccent},
+      {"Comma", ImGuiKey_Comma},
+      {"Period", ImGuiKey_Period},
+      {"Slash", ImGuiKey_Slash},
+      {"Insert", ImGuiKey_Insert},
+      {"Home", ImGuiKey_Home},
+      {"PageUp", ImGuiKey_PageUp},
+      {"Delete", ImGuiKey_Delete},
+      {"End", ImGuiKey_End},
+      {"PageDown", ImGuiKey_PageDown},
+      {"Right", ImGuiKey_RightArrow},
+      {"Left", ImGuiKey_LeftArrow},
+      {"Down", ImGuiKey_DownArrow},
+      {"Up", ImGuiKey_UpArrow},
+      {"NumpadEnter", ImGuiKey_KeypadEnter},
+      {"LCtrl", ImGuiKey_LeftCtrl},
+      {"LShift", ImGuiKey_LeftShift},
+      {"LAlt", ImGuiKey_LeftAlt},
+      {"RCtrl", ImGuiKey_RightCtrl},
+      {"RShift", ImGuiKey_RightShift},
+      {"RAlt", ImGuiKey_RightAlt},
   };
   return keys;
 }
@@ -47,7 +71,9 @@ ImGuiKey FindKey(std::string_view name) {
   return found == NamedKeys().end() ? ImGuiKey_None : found->second;
 }
 
-int ImGuiButton(int button) { return button == 2 ? ImGuiMouseButton_Middle : button == 3 ? ImGuiMouseButton_Right : button - 1; }
+int ImGuiButton(int button) {
+  return button == 2 ? ImGuiMouseButton_Middle : button == 3 ? ImGuiMouseButton_Right : button - 1;
+}
 
 void SetDefaultStyle(ImGuiStyle& style) {
   ImGui::StyleColorsDark(&style);
@@ -72,7 +98,8 @@ void SetDefaultStyle(ImGuiStyle& style) {
   colours[ImGuiCol_ChildBg] = {0.05f, 0.05f, 0.06f, 0.6f};
   colours[ImGuiCol_PopupBg] = {0.11f, 0.11f, 0.13f, 0.98f};
   colours[ImGuiCol_Border] = {1, 1, 1, 0.10f};
-  colours[ImGuiCol_TitleBg] = colours[ImGuiCol_TitleBgActive] = colours[ImGuiCol_TitleBgCollapsed] = {0.12f, 0.12f, 0.14f, 1};
+  colours[ImGuiCol_TitleBg] = colours[ImGuiCol_TitleBgActive] =
+      colours[ImGuiCol_TitleBgCollapsed] = {0.12f, 0.12f, 0.14f, 1};
   colours[ImGuiCol_FrameBg] = {1, 1, 1, 0.07f};
   colours[ImGuiCol_FrameBgHovered] = {1, 1, 1, 0.12f};
   colours[ImGuiCol_FrameBgActive] = {1, 1, 1, 0.16f};
@@ -146,7 +173,8 @@ void ImGuiDrawer::State::UpdateTexture(ImTextureData& texture) {
   delete static_cast<ImmediateTexture*>(texture.BackendUserData);
   ImmediateTexture* made = nullptr;
   if (changed) {
-    made = drawer->MakeTexture(texture.Width, texture.Height, ImmediateTextureFilter::kLinear, false, texture.Pixels).release();
+    made = drawer->MakeTexture(texture.Width, texture.Height, ImmediateTextureFilter::kLinear, false, texture.Pixels)
+               .release();
   }
   texture.BackendUserData = made;
   texture.SetTexID(static_cast<ImTextureID>(reinterpret_cast<uintptr_t>(made)));
@@ -203,8 +231,8 @@ ImGuiDrawer::ImGuiDrawer(Window* window, int order, std::function<void(ImFontAtl
   for (const std::span<const uint8_t> font : {RegularFont(), SemiBoldFont()}) {
     ImFontConfig config;
     config.FontDataOwnedByAtlas = false;
-    state_->heading_font =
-        io.Fonts->AddFontFromMemoryTTF(const_cast<uint8_t*>(font.data()), static_cast<int>(font.size()), kFontSize, &config);
+    state_->heading_font = io.Fonts->AddFontFromMemoryTTF(const_cast<uint8_t*>(font.data()),
+                                                          static_cast<int>(font.size()), kFontSize, &config);
   }
   if (set_style) set_style(state_->base_style, state_->style);
   state_->SetScale(1.0f);
@@ -285,7 +313,7 @@ void ImGuiDrawer::Draw(UIDrawContext& context) {
   ImGui::Render();
   state_->Submit(*ImGui::GetDrawData(), context);
   if (state_->window) {
-    state_->window->SetTextInput(io.WantTextInput);
+    state_->window->SetDialogInput(state_->TakesInput(), io.WantTextInput);
     if (ImGui::GetDrawData()->TotalIdxCount > 0) state_->window->RequestPaint(kIdleFrame);
   }
 }
@@ -324,7 +352,8 @@ void ImGuiDrawer::OnMouseDown(int x, int y, int button) {
 
 void ImGuiDrawer::OnMouseUp(int x, int y, int button) {
   OnMouseMove(x, y);
-  if (ImGuiIO* io = InputTarget(); io && button >= 1 && button <= 5) io->AddMouseButtonEvent(ImGuiButton(button), false);
+  if (ImGuiIO* io = InputTarget(); io && button >= 1 && button <= 5)
+    io->AddMouseButtonEvent(ImGuiButton(button), false);
 }
 
 void ImGuiDrawer::OnMouseWheel(int, int, float steps) {
@@ -346,7 +375,7 @@ ImGuiDialog::~ImGuiDialog() {
     io.ClearInputKeys();
     io.ClearInputMouse();
     io.WantCaptureMouse = io.WantCaptureKeyboard = io.WantTextInput = false;
-    if (state.window) state.window->SetTextInput(false);
+    if (state.window) state.window->SetDialogInput(false, false);
   }
   drawer_->RequestDraw();
 }

@@ -12,8 +12,9 @@ namespace rex::ui {
 namespace {
 
 std::atomic<bool> debug_hotkeys{false};
-const cvar::FlagRegistrar debug_hotkeys_flag(cvar::Describe(
-    "debug_hotkeys", "UI", "The developer keys: F3 debug overlay, F4 settings window, Backtick console", debug_hotkeys));
+const cvar::FlagRegistrar debug_hotkeys_flag(
+    cvar::Describe("debug_hotkeys", "UI", "The developer keys: F3 debug overlay, F4 settings window, Backtick console",
+                   debug_hotkeys));
 
 struct Bind {
   std::string name;

@@ -21,8 +21,9 @@ std::optional<PictureFile> ReadPictureFile(const std::filesystem::path& file) {
   if (!bytes || bytes->size() > INT32_MAX) return std::nullopt;
   PictureFile picture;
   int channels = 0;
-  stbi_uc* pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(bytes->data()), static_cast<int>(bytes->size()),
-                                          &picture.width, &picture.height, &channels, 4);
+  stbi_uc* pixels =
+      stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(bytes->data()), static_cast<int>(bytes->size()),
+                            &picture.width, &picture.height, &channels, 4);
   if (!pixels) return std::nullopt;
   picture.rgba.assign(pixels, pixels + size_t{4} * picture.width * picture.height);
   stbi_image_free(pixels);

@@ -62,7 +62,8 @@ bool PromptDialog::Choice(const char* label, const char* hint, bool chosen) {
   const ImVec4 accent = drawer_->style().accent;
   ImGui::PushStyleColor(ImGuiCol_Button, chosen ? accent : ImGui::GetStyleColorVec4(ImGuiCol_Button));
   ImGui::PushStyleColor(ImGuiCol_ButtonHovered, chosen ? accent : ImGui::GetStyleColorVec4(ImGuiCol_ButtonHovered));
-  ImGui::PushStyleColor(ImGuiCol_Text, chosen ? ImVec4(0.08f, 0.08f, 0.10f, 1) : ImGui::GetStyleColorVec4(ImGuiCol_Text));
+  ImGui::PushStyleColor(ImGuiCol_Text,
+                        chosen ? ImVec4(0.08f, 0.08f, 0.10f, 1) : ImGui::GetStyleColorVec4(ImGuiCol_Text));
   ImGui::PushFont(drawer_->heading_font(), 19);
   const bool pressed = ImGui::Button((std::string(label) + "   " + hint).c_str(), {200 * scale, 44 * scale});
   ImGui::PopFont();
@@ -75,7 +76,8 @@ void PromptDialog::Draw(ImGuiIO& io) {
   const float scale = drawer_->scale();
   const uint16_t buttons = PressedButtons();
   const auto key = [](ImGuiKey key) { return ImGui::IsKeyPressed(key, false); };
-  if ((buttons & (input::kDpadLeft | input::kDpadRight)) || key(ImGuiKey_LeftArrow) || key(ImGuiKey_RightArrow) || key(ImGuiKey_Tab)) {
+  if ((buttons & (input::kDpadLeft | input::kDpadRight)) || key(ImGuiKey_LeftArrow) || key(ImGuiKey_RightArrow) ||
+      key(ImGuiKey_Tab)) {
     yes_chosen_ = !yes_chosen_;
   }
   std::optional<bool> answer;
@@ -87,7 +89,8 @@ void PromptDialog::Draw(ImGuiIO& io) {
   ImGui::SetNextWindowSize({kWidth * scale, 0});
   ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(24 * scale, 22 * scale));
   ImGui::Begin("##prompt", nullptr,
-               ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoNav);
+               ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_AlwaysAutoResize |
+                   ImGuiWindowFlags_NoNav);
   ImGui::PopStyleVar();
   Heading(*drawer_, question_.heading.c_str(), 26);
   ImGui::PushTextWrapPos(0);
@@ -146,11 +149,12 @@ class Prompt {
       open_ = false;
       return answer(false);
     }
-    dialog_ = std::make_unique<PromptDialog>(drawer_, std::move(question), input_, [this, answer = std::move(answer)](bool yes) {
-      dialog_.reset();
-      open_ = false;
-      answer(yes);
-    });
+    dialog_ = std::make_unique<PromptDialog>(drawer_, std::move(question), input_,
+                                             [this, answer = std::move(answer)](bool yes) {
+                                               dialog_.reset();
+                                               open_ = false;
+                                               answer(yes);
+                                             });
   }
 
   std::mutex mutex_;  // guards the next three; the UI thread, which alone changes them, reads them without it
@@ -192,7 +196,8 @@ void AskWhetherToQuit() {
 
 }  // namespace
 
-void SetupQuitPrompt(ImGuiDrawer* drawer, WindowedAppContext& context, QuitPromptInput input, std::function<void()> quit) {
+void SetupQuitPrompt(ImGuiDrawer* drawer, WindowedAppContext& context, QuitPromptInput input,
+                     std::function<void()> quit) {
   quit_prompt.SetUp(drawer, context, std::move(input));
   std::lock_guard lock(quit_mutex);
   quit_action = std::move(quit);
@@ -219,7 +224,9 @@ void ShowInvitePrompt(std::string_view text, std::function<void(bool accepted)> 
   if (!invite_prompt.Ask({"Invitation", std::string(text), "Accept", "Decline"}, reply)) reply(false);
 }
 
-bool InvitePromptInputFilter(uint32_t user, const input::Gamepad& gamepad) { return invite_prompt.Swallows(user, gamepad); }
+bool InvitePromptInputFilter(uint32_t user, const input::Gamepad& gamepad) {
+  return invite_prompt.Swallows(user, gamepad);
+}
 
 void ShutDownPrompts() {
   quit_prompt.ShutDown();

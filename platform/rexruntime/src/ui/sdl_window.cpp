@@ -166,7 +166,8 @@ void SDLWindow::ApplyFullscreen() {
     }
     SDL_SetWindowFullscreenMode(window_, exclusive ? &mode : nullptr);
   }
-  if (!SDL_SetWindowFullscreen(window_, fullscreen_)) log::Warn("The full screen could not be changed: {}", SDL_GetError());
+  if (!SDL_SetWindowFullscreen(window_, fullscreen_))
+    log::Warn("The full screen could not be changed: {}", SDL_GetError());
   SDL_SyncWindow(window_);
   if (!fullscreen_) Place(logical_width_, logical_height_);
   ReadSize(true);
@@ -237,33 +238,56 @@ void SDLWindow::ShowCursor(bool visible) {
 }
 
 void SDLWindow::OnMouseActivity() {
-  ShowCursor(cursor_ != CursorVisibility::kHidden || !focus_);
-  cursor_hide_at_ = cursor_ == CursorVisibility::kAutoHide && focus_ ? SDL_GetTicks() + cursor_delay_ : UINT64_MAX;
+  const bool always = !focus_ || dialog_input_;
+  ShowCursor(cursor_ != CursorVisibility::kHidden || always);
+  cursor_hide_at_ = cursor_ == CursorVisibility::kAutoHide && !always ? SDL_GetTicks() + cursor_delay_ : UINT64_MAX;
 }
 
-void SDLWindow::SetTextInput(bool enabled) {
-  if (!window_ || SDL_TextInputActive(window_) == enabled) return;
-  enabled ? SDL_StartTextInput(window_) : SDL_StopTextInput(window_);
+void SDLWindow::SetDialogInput(bool wanted, bool text) {
+  if (std::exchange(dialog_input_, wanted) != wanted) UpdateMouse();
+  if (!window_ || SDL_TextInputActive(window_) == text) return;
+  text ? SDL_StartTextInput(window_) : SDL_StopTextInput(window_);
+}
+
+void SDLWindow::HoldMouse(bool held) {
+  if (std::exchange(mouse_held_, held) != held) UpdateMouse();
+}
+
+void SDLWindow::UpdateMouse() {
+  if (window_) SDL_SetWindowRelativeMouseMode(window_, mouse_held_ && !dialog_input_);
+  OnMouseActivity();
 }
 
 void SDLWindow::OnEvent(const SDL_Event& event) {
   switch (event.type) {
-    case SDL_EVENT_WINDOW_CLOSE_REQUESTED: return Close();
+    case SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+      return Close();
     case SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
-    case SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: ReadSize(true); return RequestPaint(0);
-    case SDL_EVENT_WINDOW_EXPOSED: return RequestPaint(0);
-    case SDL_EVENT_WINDOW_MINIMIZED: phase_ = Phase::kMinimized; return;
+    case SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
+      ReadSize(true);
+      return RequestPaint(0);
+    case SDL_EVENT_WINDOW_EXPOSED:
+      return RequestPaint(0);
+    case SDL_EVENT_WINDOW_MINIMIZED:
+      phase_ = Phase::kMinimized;
+      return;
     case SDL_EVENT_WINDOW_RESTORED:
-    case SDL_EVENT_WINDOW_MAXIMIZED: phase_ = Phase::kOpen; return RequestPaint(0);
+    case SDL_EVENT_WINDOW_MAXIMIZED:
+      phase_ = Phase::kOpen;
+      return RequestPaint(0);
     case SDL_EVENT_WINDOW_DISPLAY_CHANGED:
       return Tell([](WindowListener& listener) { listener.OnMonitorChanged(); });
-    case SDL_EVENT_WINDOW_FOCUS_GAINED: return OnFocus(true);
-    case SDL_EVENT_WINDOW_FOCUS_LOST: return OnFocus(false);
+    case SDL_EVENT_WINDOW_FOCUS_GAINED:
+      return OnFocus(true);
+    case SDL_EVENT_WINDOW_FOCUS_LOST:
+      return OnFocus(false);
     case SDL_EVENT_KEY_DOWN:
-    case SDL_EVENT_KEY_UP: return OnKey(event.key);
+    case SDL_EVENT_KEY_UP:
+      return OnKey(event.key);
     case SDL_EVENT_TEXT_INPUT:
       return TellInput([&](WindowInputListener& listener) { return listener.OnKeyChar(event.text.text), false; });
-    default: return OnMouse(event);
+    default:
+      return OnMouse(event);
   }
 }
 
@@ -291,23 +315,25 @@ void SDLWindow::OnMouse(const SDL_Event& event) {
     case SDL_EVENT_MOUSE_MOTION:
       OnMouseActivity();
       return TellInput([&](WindowInputListener& listener) {
-        return listener.OnMouseMove(static_cast<int>(event.motion.x), static_cast<int>(event.motion.y)), false;
+        listener.OnMouseMove(static_cast<int>(event.motion.x), static_cast<int>(event.motion.y));
+        listener.OnMouseMovedBy(event.motion.xrel, event.motion.yrel);
+        return false;
       });
     case SDL_EVENT_MOUSE_BUTTON_DOWN:
       OnMouseActivity();
-      return TellInput([&](WindowInputListener& listener) {
-        return listener.OnMouseDown(x, y, event.button.button), false;
-      });
+      return TellInput(
+          [&](WindowInputListener& listener) { return listener.OnMouseDown(x, y, event.button.button), false; });
     case SDL_EVENT_MOUSE_BUTTON_UP:
-      return TellInput([&](WindowInputListener& listener) {
-        return listener.OnMouseUp(x, y, event.button.button), false;
-      });
+      return TellInput(
+          [&](WindowInputListener& listener) { return listener.OnMouseUp(x, y, event.button.button), false; });
     case SDL_EVENT_MOUSE_WHEEL:
       return TellInput([&](WindowInputListener& listener) {
         return listener.OnMouseWheel(static_cast<int>(event.wheel.mouse_x), static_cast<int>(event.wheel.mouse_y),
-                                     event.wheel.y), false;
+                                     event.wheel.y),
+               false;
       });
-    default: return;
+    default:
+      return;
   }
 }
 

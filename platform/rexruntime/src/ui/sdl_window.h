@@ -36,7 +36,8 @@ class SDLWindow final : public Window {
   void SetDesiredLogicalSize(uint32_t width, uint32_t height) override;
   void SetCursorAutoHideDelay(uint32_t milliseconds) override;
   void SetCursorVisibility(CursorVisibility visibility) override;
-  void SetTextInput(bool enabled) override;
+  void SetDialogInput(bool wanted, bool text) override;
+  void HoldMouse(bool held) override;
   void RequestPaint(uint32_t delay_milliseconds) override;
 
   void AddListener(WindowListener* listener) override;
@@ -61,6 +62,7 @@ class SDLWindow final : public Window {
   void Place(uint32_t logical_width, uint32_t logical_height);
   SDL_DisplayID Display() const;
   void ShowCursor(bool visible);
+  void UpdateMouse();
   void OnMouseActivity();
   int32_t RunWork(uint64_t now);
   template <typename Call>
@@ -91,6 +93,8 @@ class SDLWindow final : public Window {
   uint32_t cursor_delay_ = 2000;
   uint64_t cursor_hide_at_ = UINT64_MAX;
   bool cursor_shown_ = true;
+  bool dialog_input_ = false;
+  bool mouse_held_ = false;
 };
 
 }  // namespace rex::ui

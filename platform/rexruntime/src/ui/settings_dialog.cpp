@@ -44,7 +44,8 @@ std::optional<std::string> EditValue(const FlagEntry& flag, const std::string& v
   const size_t length = std::min(value.size(), typed.size() - 1);
   std::memcpy(typed.data(), value.data(), length);
   typed[length] = '\0';
-  ImGui::InputText("##value", typed.data(), typed.size(), flag.type == ValueType::kText ? 0 : ImGuiInputTextFlags_CharsScientific);
+  ImGui::InputText("##value", typed.data(), typed.size(),
+                   flag.type == ValueType::kText ? 0 : ImGuiInputTextFlags_CharsScientific);
   if (ImGui::IsItemDeactivatedAfterEdit()) return typed.data();
   return std::nullopt;
 }
@@ -79,12 +80,14 @@ void SettingsDialog::State::Change(const FlagEntry& flag, const std::string& tex
   const std::string value = cvar::GetFlagByName(flag.name);
   const std::optional<std::string> toml = ReadWholeFile(config_file);
   std::error_code error;
-  const bool usable = toml ? formats::ReadConfigValues(*toml).has_value() : !std::filesystem::exists(config_file, error) && !error;
+  const bool usable =
+      toml ? formats::ReadConfigValues(*toml).has_value() : !std::filesystem::exists(config_file, error) && !error;
   const std::string written = flag.type == ValueType::kText ? formats::TomlText(value) : value;
-  const bool saved = usable && WriteWholeFile(config_file, formats::SetConfigValue(toml.value_or(""), flag.name, written));
-  notice = !saved                                       ? fmt::format("{} is set, but could not be saved", flag.name)
+  const bool saved =
+      usable && WriteWholeFile(config_file, formats::SetConfigValue(toml.value_or(""), flag.name, written));
+  notice = !saved                                          ? fmt::format("{} is set, but could not be saved", flag.name)
            : flag.lifecycle == cvar::Lifecycle::kStartOnly ? fmt::format("{} is saved for the next start", flag.name)
-                                                        : fmt::format("{} is set and saved", flag.name);
+                                                           : fmt::format("{} is set and saved", flag.name);
   if (!saved) log::Warn("The setting {} could not be written to the configuration file", flag.name);
 }
 
@@ -143,7 +146,8 @@ void SettingsDialog::Draw(ImGuiIO&) {
     const std::string_view wanted = state.search.data();
     for (const auto& [category, flags] : state.categories) {
       for (const FlagEntry& flag : flags) {
-        const bool shown = wanted.empty() ? category == state.category : Contains(flag.name, wanted) || Contains(flag.description, wanted);
+        const bool shown = wanted.empty() ? category == state.category
+                                          : Contains(flag.name, wanted) || Contains(flag.description, wanted);
         if (shown) state.DrawFlag(*drawer_, flag);
       }
     }

@@ -17,7 +17,8 @@ void DimmedText(std::string_view text) {
 void TextAtRight(std::string_view text, ImVec4 colour) {
   const char* end = text.data() + text.size();
   ImGui::SameLine();
-  ImGui::SetCursorPosX(ImGui::GetCursorPosX() + ImGui::GetContentRegionAvail().x - ImGui::CalcTextSize(text.data(), end).x);
+  ImGui::SetCursorPosX(ImGui::GetCursorPosX() + ImGui::GetContentRegionAvail().x -
+                       ImGui::CalcTextSize(text.data(), end).x);
   ImGui::PushStyleColor(ImGuiCol_Text, colour);
   ImGui::TextUnformatted(text.data(), end);
   ImGui::PopStyleColor();
@@ -34,8 +35,8 @@ void BeginPanel(const ImGuiDrawer& drawer, const char* id, const char* heading, 
   ImGui::SetNextWindowPos({display.x / 2, display.y / 2}, ImGuiCond_Always, {0.5f, 0.5f});
   ImGui::SetNextWindowSize({size.x * scale, size.y * scale});
   ImGui::Begin(id, nullptr,
-               ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoCollapse |
-                   ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse);
+               ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove |
+                   ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse);
   Heading(drawer, heading, 26);
   TextAtRight(remark, ImGui::GetStyleColorVec4(ImGuiCol_TextDisabled));
   ImGui::Separator();

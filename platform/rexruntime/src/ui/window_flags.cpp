@@ -17,20 +17,21 @@ namespace {
 
 const cvar::FlagRegistrar registrars[] = {
     cvar::FlagRegistrar(cvar::Describe("fullscreen", "Window", "Fill the whole screen", fullscreen)),
-    cvar::FlagRegistrar(cvar::Describe("fullscreen_exclusive", "Window",
-                                       "Take the screen for the game alone when it fills it; false = a borderless window",
-                                       fullscreen_exclusive)),
+    cvar::FlagRegistrar(cvar::Describe(
+        "fullscreen_exclusive", "Window",
+        "Take the screen for the game alone when it fills it; false = a borderless window", fullscreen_exclusive)),
     cvar::FlagRegistrar(cvar::Describe("fullscreen_borderless_window", "Window",
                                        "Read by the launcher where fullscreen_exclusive is not set",
                                        fullscreen_borderless_window)),
     cvar::FlagRegistrar(cvar::Describe("monitor", "Window",
                                        "The monitor to play on: 1 = the primary one, 2 and up = the others", monitor)),
-    cvar::FlagRegistrar(cvar::Describe("window_width", "Window",
-                                       "The window's width at 96 dots per inch; 0 = as the resolution says", window_width)),
+    cvar::FlagRegistrar(cvar::Describe(
+        "window_width", "Window", "The window's width at 96 dots per inch; 0 = as the resolution says", window_width)),
     cvar::FlagRegistrar(cvar::Describe("window_height", "Window",
-                                       "The window's height at 96 dots per inch; 0 = as the resolution says", window_height)),
-    cvar::FlagRegistrar(cvar::Describe("cursor_auto_hide", "Window", "Hide the mouse cursor while it rests",
-                                       cursor_auto_hide)),
+                                       "The window's height at 96 dots per inch; 0 = as the resolution says",
+                                       window_height)),
+    cvar::FlagRegistrar(
+        cvar::Describe("cursor_auto_hide", "Window", "Hide the mouse cursor while it rests", cursor_auto_hide)),
     cvar::FlagRegistrar(cvar::Describe("cursor_auto_hide_ms", "Window",
                                        "How long the mouse rests before its cursor is hidden, in milliseconds",
                                        cursor_auto_hide_ms)),

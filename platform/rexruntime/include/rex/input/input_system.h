@@ -21,7 +21,7 @@ struct GamepadState {
 struct Capabilities {
   uint8_t type = 1;
   uint8_t subtype = kSubtypeGamepad;
-  Gamepad gamepad;      // the controls that exist
+  Gamepad gamepad;  // the controls that exist
 };
 
 constexpr uint32_t kNotConnected = 0x48F;

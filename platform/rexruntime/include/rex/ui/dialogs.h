@@ -17,7 +17,7 @@
 namespace rex {
 class LogCaptureSink;  // the program's log ring, read by the console dialog (app/log_capture_sink.h)
 class Runtime;
-}
+}  // namespace rex
 
 namespace rex::ui {
 
@@ -104,7 +104,8 @@ struct QuitPromptInput {
   std::function<void(bool blocked)> block_input;
   std::function<bool(uint32_t user, input::Gamepad* gamepad)> read_gamepad;
 };
-void SetupQuitPrompt(ImGuiDrawer* drawer, WindowedAppContext& context, QuitPromptInput input, std::function<void()> quit);
+void SetupQuitPrompt(ImGuiDrawer* drawer, WindowedAppContext& context, QuitPromptInput input,
+                     std::function<void()> quit);
 void SetQuitPromptCondition(std::function<bool()> condition);  // asked on any thread before the prompt opens
 bool QuitPromptInputFilter(uint32_t user, const input::Gamepad& gamepad);  // true: the game does not get it
 void SetupInvitePrompt(ImGuiDrawer* drawer, WindowedAppContext& context, QuitPromptInput input);

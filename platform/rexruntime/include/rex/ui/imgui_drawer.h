@@ -29,7 +29,7 @@ class ImGuiDrawer final : public UIDrawer, public WindowInputListener {
   ~ImGuiDrawer() override;
 
   void Draw(UIDrawContext& context) override;
-  void SetPresenter(Presenter* presenter);  // null: somebody else calls Draw
+  void SetPresenter(Presenter* presenter);           // null: somebody else calls Draw
   void SetImmediateDrawer(ImmediateDrawer* drawer);  // the font texture is made anew with it
   ImGuiIO& GetIO();
   const Style& style() const;
@@ -37,8 +37,8 @@ class ImGuiDrawer final : public UIDrawer, public WindowInputListener {
   ImFont* heading_font() const;
   // A picture file for ImGui's image functions, whichever immediate drawer draws them; null when it can't be read.
   std::shared_ptr<ImTextureData> LoadPicture(const std::filesystem::path& file);
-  bool CanDraw() const;  // there is an immediate drawer
-  void RequestDraw();    // any thread: a dialog has something new to show
+  bool CanDraw() const;                              // there is an immediate drawer
+  void RequestDraw();                                // any thread: a dialog has something new to show
   const std::vector<ImGuiDialog*>& dialogs() const;  // open ones
 
   bool OnKeyEvent(const KeyEvent& event) override;
@@ -61,7 +61,7 @@ class ImGuiDialog {
   explicit ImGuiDialog(ImGuiDrawer* drawer);
   virtual ~ImGuiDialog();
   virtual bool TakesInput() const { return false; }  // of keyboard and mouse
-  virtual void Draw(ImGuiIO& io) = 0;  // every frame
+  virtual void Draw(ImGuiIO& io) = 0;                // every frame
 
  protected:
   ImGuiDrawer* const drawer_;

@@ -35,8 +35,8 @@ class UIDrawer {  // something drawn over the game's picture, on the UI thread
 class Presenter {
  public:
   virtual ~Presenter() = default;
-  virtual void AttachWindow(Window* window) = 0;  // null detaches; called by the window
-  virtual void PaintFromUIThread() = 0;           // called by the window when it is time for a picture
+  virtual void AttachWindow(Window* window) = 0;              // null detaches; called by the window
+  virtual void PaintFromUIThread() = 0;                       // called by the window when it is time for a picture
   virtual void AddUIDrawer(UIDrawer* drawer, int order) = 0;  // higher orders are drawn later
   virtual void RemoveUIDrawer(UIDrawer* drawer) = 0;
 };
@@ -68,8 +68,8 @@ struct ImmediateBatch {
 struct ImmediateDraw {
   uint32_t primitive_type = 1;  // triangles
   int32_t index_count = 0;
-  int32_t index_offset = 0;  // in the batch
-  int32_t base_vertex = 0;   // in the batch
+  int32_t index_offset = 0;             // in the batch
+  int32_t base_vertex = 0;              // in the batch
   ImmediateTexture* texture = nullptr;  // null: plain colours
   bool scissor = false;
   float scissor_left = 0, scissor_top = 0, scissor_right = 0, scissor_bottom = 0;
@@ -102,7 +102,7 @@ class ImmediateDrawer {
  protected:
   Presenter* presenter_ = nullptr;
   UIDrawContext* context_ = nullptr;  // between Begin and End
-  float width_ = 0;  // of the coordinate space
+  float width_ = 0;                   // of the coordinate space
   float height_ = 0;
 };
 

@@ -42,6 +42,7 @@ class WindowInputListener {
   virtual void OnKeyChar(const std::string& text) { (void)text; }
   virtual void OnMouseDown(int x, int y, int button) { (void)x, (void)y, (void)button; }
   virtual void OnMouseMove(int x, int y) { (void)x, (void)y; }
+  virtual void OnMouseMovedBy(float x, float y) { (void)x, (void)y; }  // also where the cursor can't go
   virtual void OnMouseUp(int x, int y, int button) { (void)x, (void)y, (void)button; }
   virtual void OnMouseWheel(int x, int y, float steps) { (void)x, (void)y, (void)steps; }
   virtual void OnTouch(int x, int y) { (void)x, (void)y; }
@@ -63,7 +64,7 @@ class Window {
   virtual bool HasFocus() const = 0;
   virtual uint32_t client_width() const = 0;  // physical pixels
   virtual uint32_t client_height() const = 0;
-  virtual uint32_t dpi() const = 0;  // 0: not known
+  virtual uint32_t dpi() const = 0;         // 0: not known
   virtual void* native_handle() const = 0;  // the HWND; null: none
   static constexpr uint32_t kBaseDpi = 96;
   bool HasPhysicalSize() const { return phase() >= Phase::kOpening && phase() <= Phase::kClosing; }
@@ -72,7 +73,7 @@ class Window {
   virtual void RequestClose() = 0;
   virtual void SetTitle(const std::string& title) = 0;
   virtual void SetFullscreen(bool fullscreen) = 0;
-  virtual void RefreshFullscreen() = 0;  // the kind of full screen has changed
+  virtual void RefreshFullscreen() = 0;         // the kind of full screen has changed
   virtual void SetMonitor(int32_t number) = 0;  // 1: the primary one, as is every number that no monitor has
   virtual void SetDesiredLogicalSize(uint32_t width, uint32_t height) = 0;
   std::pair<uint32_t, uint32_t> ResolveConfiguredLogicalSize() const;  // from the window flags
@@ -85,7 +86,10 @@ class Window {
   virtual void RemoveInputListener(WindowInputListener* listener) = 0;
   virtual void SetPresenter(Presenter* presenter) = 0;  // null: the window's picture is somebody else's
 
-  virtual void SetTextInput(bool enabled) { (void)enabled; }  // whether typed text is wanted beside the keys
+  // What the open dialogs want of the player: keys and mouse, and typed text beside the keys.
+  virtual void SetDialogInput(bool wanted, bool text) { (void)wanted, (void)text; }
+  // The mouse only moves the game: it has no cursor, and no edge of the screen ends its way. Dialogs still get it.
+  virtual void HoldMouse(bool held) { (void)held; }
   // Any thread: has the presenter paint from the UI thread, at once or that much later. A request that is due sooner
   // replaces one that is due later.
   virtual void RequestPaint(uint32_t delay_milliseconds = 0) { (void)delay_milliseconds; }

@@ -34,7 +34,8 @@ void MixBlock(const uint8_t* planar, SpeakerLayout layout, float gain, std::span
   float* out = interleaved.data();
   for (size_t i = 0; i < kBlockSamples; ++i) {
     float speakers[kBlockChannels];
-    for (size_t channel = 0; channel < kBlockChannels; ++channel) speakers[channel] = ReadSample(planar, channel, i) * gain;
+    for (size_t channel = 0; channel < kBlockChannels; ++channel)
+      speakers[channel] = ReadSample(planar, channel, i) * gain;
     if (layout == SpeakerLayout::kSurround) {
       for (const float speaker : speakers) *out++ = Limit(speaker);
       continue;
@@ -53,7 +54,8 @@ void MixVoice(std::span<const int16_t> interleaved, int channels, int channel, f
     const int16_t* frame_samples = &interleaved[frame * channels];
     int sum = 0;
     for (int i = 0; i < channels; ++i) sum += frame_samples[i];
-    const float value = chosen >= 1 ? frame_samples[chosen - 1] : static_cast<float>(sum) / static_cast<float>(channels);
+    const float value =
+        chosen >= 1 ? frame_samples[chosen - 1] : static_cast<float>(sum) / static_cast<float>(channels);
     samples[frame] = static_cast<int16_t>(std::clamp(std::lround(value * gain), -32768L, 32767L));
   }
 }

@@ -12,11 +12,34 @@ struct NamedControl {
 };
 
 constexpr NamedControl kButtons[] = {
-    {"south", 0},     {"east", 1},     {"west", 2},     {"north", 3},     {"back", 4},      {"guide", 5},    {"start", 6},
-    {"ls", 7},        {"rs", 8},       {"lb", 9},       {"rb", 10},       {"dpup", 11},     {"dpdown", 12},  {"dpleft", 13},
-    {"dpright", 14},  {"misc1", 15},   {"paddle1", 16}, {"paddle2", 17},  {"paddle3", 18},  {"paddle4", 19}, {"touchpad", 20},
-    {"misc2", 21},    {"misc3", 22},   {"misc4", 23},   {"misc5", 24},    {"misc6", 25},
-    {"lt", kLeftTriggerControl}, {"rt", kRightTriggerControl},
+    {"south", 0},
+    {"east", 1},
+    {"west", 2},
+    {"north", 3},
+    {"back", 4},
+    {"guide", 5},
+    {"start", 6},
+    {"ls", 7},
+    {"rs", 8},
+    {"lb", 9},
+    {"rb", 10},
+    {"dpup", 11},
+    {"dpdown", 12},
+    {"dpleft", 13},
+    {"dpright", 14},
+    {"misc1", 15},
+    {"paddle1", 16},
+    {"paddle2", 17},
+    {"paddle3", 18},
+    {"paddle4", 19},
+    {"touchpad", 20},
+    {"misc2", 21},
+    {"misc3", 22},
+    {"misc4", 23},
+    {"misc5", 24},
+    {"misc6", 25},
+    {"lt", kLeftTriggerControl},
+    {"rt", kRightTriggerControl},
 };
 
 constexpr ControlMask Buttons(std::initializer_list<std::string_view> names) {
@@ -31,15 +54,27 @@ constexpr ControlMask Buttons(std::initializer_list<std::string_view> names) {
 
 constexpr std::string_view kSlotNames[kPadSlots] = {"a",  "b",  "x",  "y",     "lb",   "rb",   "lt",
                                                     "rt", "ls", "rs", "start", "back", "guide"};
-constexpr PadRemap kUsualRemap = {
-    Buttons({"south", "paddle4"}), Buttons({"east", "paddle2"}), Buttons({"west", "paddle3"}), Buttons({"north", "paddle1"}),
-    Buttons({"lb"}), Buttons({"rb"}), Buttons({"lt"}), Buttons({"rt"}), Buttons({"ls"}), Buttons({"rs"}),
-    Buttons({"start"}), Buttons({"back"}), Buttons({"guide", "misc1", "touchpad"})};
+constexpr PadRemap kUsualRemap = {Buttons({"south", "paddle4"}),
+                                  Buttons({"east", "paddle2"}),
+                                  Buttons({"west", "paddle3"}),
+                                  Buttons({"north", "paddle1"}),
+                                  Buttons({"lb"}),
+                                  Buttons({"rb"}),
+                                  Buttons({"lt"}),
+                                  Buttons({"rt"}),
+                                  Buttons({"ls"}),
+                                  Buttons({"rs"}),
+                                  Buttons({"start"}),
+                                  Buttons({"back"}),
+                                  Buttons({"guide", "misc1", "touchpad"})};
 
-constexpr std::string_view kActionNames[kSongActions] = {"green", "red", "yellow", "blue", "orange", "open", "star", "whammy"};
+constexpr std::string_view kActionNames[kSongActions] = {"green",  "red",  "yellow", "blue",
+                                                         "orange", "open", "star",   "whammy"};
 constexpr ControlMask kDpad = Buttons({"dpup", "dpdown", "dpleft", "dpright"});
 constexpr SongBinds kUsualSongBinds = {
-    Buttons({"lt"}), Buttons({"lb"}), Buttons({"rb"}), Buttons({"rt"}), Buttons({"south"}), Buttons({"east"}),
+    Buttons({"lt"}),           Buttons({"lb"}),
+    Buttons({"rb"}),           Buttons({"rt"}),
+    Buttons({"south"}),        Buttons({"east"}),
     Buttons({"back"}) | kDpad, ControlBit(kLeftStickControl) | ControlBit(kRightStickControl)};
 
 constexpr std::string_view kAnalogueNames[] = {"lx", "ly", "rx", "ry", "lt", "rt", "ax", "ay", "az", "gip"};
@@ -47,7 +82,8 @@ constexpr std::string_view kAnalogueNames[] = {"lx", "ly", "rx", "ry", "lt", "rt
 std::string_view Trim(std::string_view text) {
   constexpr std::string_view kSpaces = " \t\n\v\f\r";
   const size_t first = text.find_first_not_of(kSpaces);
-  return first == std::string_view::npos ? std::string_view() : text.substr(first, text.find_last_not_of(kSpaces) - first + 1);
+  return first == std::string_view::npos ? std::string_view()
+                                         : text.substr(first, text.find_last_not_of(kSpaces) - first + 1);
 }
 
 char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
@@ -111,7 +147,8 @@ template <typename Apply>
 void ForEachDeviceEntry(std::string_view entries, std::string_view device, Apply apply) {
   ForEachPiece(entries, ';', [&](std::string_view entry) {
     const size_t colon = entry.rfind(':');
-    if (colon != std::string_view::npos && SameText(Trim(entry.substr(0, colon)), device)) apply(entry.substr(colon + 1));
+    if (colon != std::string_view::npos && SameText(Trim(entry.substr(0, colon)), device))
+      apply(entry.substr(colon + 1));
   });
 }
 
@@ -120,7 +157,8 @@ template <typename Take>
 void ForEachDeviceValue(std::string_view list, std::string_view device, Take take) {
   ForEachPiece(list, ',', [&](std::string_view entry) {
     const size_t equals = entry.rfind('=');
-    if (equals != std::string_view::npos && SameText(Trim(entry.substr(0, equals)), device)) take(Trim(entry.substr(equals + 1)));
+    if (equals != std::string_view::npos && SameText(Trim(entry.substr(0, equals)), device))
+      take(Trim(entry.substr(equals + 1)));
   });
 }
 
@@ -140,13 +178,15 @@ std::optional<Calibration> ParseCalibration(std::string_view text) {
 
 }  // namespace
 
-PadRemap ReadRemap(std::string_view remap, std::string_view device_remap, std::string_view type, std::string_view device) {
+PadRemap ReadRemap(std::string_view remap, std::string_view device_remap, std::string_view type,
+                   std::string_view device) {
   PadRemap masks = kUsualRemap;
   const auto apply = [&](std::string_view items) { ApplyItems(items, kSlotNames, masks, FindButton, 64); };
   for (const std::string_view wanted : {std::string_view("*"), type}) {
     ForEachPiece(remap, ';', [&](std::string_view entry) {
       const size_t colon = entry.find(':');
-      if (colon != std::string_view::npos && SameText(Trim(entry.substr(0, colon)), wanted)) apply(entry.substr(colon + 1));
+      if (colon != std::string_view::npos && SameText(Trim(entry.substr(0, colon)), wanted))
+        apply(entry.substr(colon + 1));
     });
   }
   ForEachDeviceEntry(device_remap, device, apply);

@@ -22,12 +22,28 @@ inline constexpr int kRightStickControl = 35;
 constexpr ControlMask ControlBit(int control) { return ControlMask{1} << control; }
 
 // The console controller's buttons that a controller's buttons are assigned to.
-enum PadSlot { kSlotA, kSlotB, kSlotX, kSlotY, kSlotLb, kSlotRb, kSlotLt, kSlotRt, kSlotLs, kSlotRs, kSlotStart, kSlotBack, kSlotGuide, kPadSlots };
+enum PadSlot {
+  kSlotA,
+  kSlotB,
+  kSlotX,
+  kSlotY,
+  kSlotLb,
+  kSlotRb,
+  kSlotLt,
+  kSlotRt,
+  kSlotLs,
+  kSlotRs,
+  kSlotStart,
+  kSlotBack,
+  kSlotGuide,
+  kPadSlots
+};
 using PadRemap = std::array<ControlMask, kPadSlots>;
 
 // `remap` holds entries for all controllers ("*") and for types ("ps4"), `device_remap` for single ones; each wins over
 // the ones before.
-PadRemap ReadRemap(std::string_view remap, std::string_view device_remap, std::string_view type, std::string_view device);
+PadRemap ReadRemap(std::string_view remap, std::string_view device_remap, std::string_view type,
+                   std::string_view device);
 
 // What a controller that plays guitar like a controller does in a song.
 enum SongAction { kGreen, kRed, kYellow, kBlue, kOrange, kOpenNote, kStar, kWhammy, kSongActions };

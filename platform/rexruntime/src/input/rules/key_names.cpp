@@ -12,15 +12,15 @@ struct NamedKey {
 };
 
 constexpr NamedKey kNamedKeys[] = {
-    {40, "Return"},       {41, "Escape"},      {42, "Backspace"},    {43, "Tab"},         {44, "Space"},
-    {45, "Minus"},        {46, "Plus"},        {47, "LBracket"},     {48, "RBracket"},    {49, "Backslash"},
-    {51, "Semicolon"},    {52, "Quote"},       {53, "Backtick"},     {54, "Comma"},       {55, "Period"},
-    {56, "Slash"},        {57, "CapsLock"},    {70, "PrintScreen"},  {71, "ScrollLock"},  {72, "Pause"},
-    {73, "Insert"},       {74, "Home"},        {75, "PageUp"},       {76, "Delete"},      {77, "End"},
-    {78, "PageDown"},     {79, "Right"},       {80, "Left"},         {81, "Down"},        {82, "Up"},
-    {83, "NumLock"},      {84, "NumpadSlash"}, {85, "NumpadStar"},   {86, "NumpadMinus"}, {87, "NumpadPlus"},
-    {88, "NumpadEnter"},  {224, "LCtrl"},      {225, "LShift"},      {226, "LAlt"},       {228, "RCtrl"},
-    {229, "RShift"},      {230, "RAlt"},
+    {40, "Return"},      {41, "Escape"},      {42, "Backspace"},   {43, "Tab"},         {44, "Space"},
+    {45, "Minus"},       {46, "Plus"},        {47, "LBracket"},    {48, "RBracket"},    {49, "Backslash"},
+    {51, "Semicolon"},   {52, "Quote"},       {53, "Backtick"},    {54, "Comma"},       {55, "Period"},
+    {56, "Slash"},       {57, "CapsLock"},    {70, "PrintScreen"}, {71, "ScrollLock"},  {72, "Pause"},
+    {73, "Insert"},      {74, "Home"},        {75, "PageUp"},      {76, "Delete"},      {77, "End"},
+    {78, "PageDown"},    {79, "Right"},       {80, "Left"},        {81, "Down"},        {82, "Up"},
+    {83, "NumLock"},     {84, "NumpadSlash"}, {85, "NumpadStar"},  {86, "NumpadMinus"}, {87, "NumpadPlus"},
+    {88, "NumpadEnter"}, {224, "LCtrl"},      {225, "LShift"},     {226, "LAlt"},       {228, "RCtrl"},
+    {229, "RShift"},     {230, "RAlt"},
 };
 
 std::array<std::string, kScancodeCount> BuildNames() {

@@ -9,8 +9,8 @@ namespace {
 constexpr int32_t kTriggerPress = 32767 * 30 / 255;
 constexpr float kStickPress = 0.5f;
 
-constexpr uint16_t kSlotButtons[kPadSlots] = {kA, kB, kX, kY, kLeftShoulder, kRightShoulder, 0, 0,
-                                              kLeftThumb, kRightThumb, kStart, kBack, kGuide};
+constexpr uint16_t kSlotButtons[kPadSlots] = {kA, kB,         kX,          kY,     kLeftShoulder, kRightShoulder, 0,
+                                              0,  kLeftThumb, kRightThumb, kStart, kBack,         kGuide};
 constexpr uint16_t kFretButtons[] = {kA, kB, kY, kX, kLeftShoulder};  // by SongAction
 constexpr int kFirstDpadControl = 11;
 constexpr uint16_t kDpadButtons[] = {kDpadUp, kDpadDown, kDpadLeft, kDpadRight};
@@ -35,7 +35,8 @@ float Travel(const PadSample& sample, ControlMask controls) {
 
 bool IsPressed(const PadSample& sample, ControlMask controls) {
   constexpr ControlMask kSticks = ControlBit(kLeftStickControl) | ControlBit(kRightStickControl);
-  return Travel(sample, controls & ~kSticks) >= kTriggerPress / 32767.0f || Travel(sample, controls & kSticks) >= kStickPress;
+  return Travel(sample, controls & ~kSticks) >= kTriggerPress / 32767.0f ||
+         Travel(sample, controls & kSticks) >= kStickPress;
 }
 
 int16_t Stick(float fraction) { return static_cast<int16_t>(std::lround(std::clamp(fraction, 0.0f, 1.0f) * 32767.0f)); }
@@ -106,9 +107,20 @@ uint16_t ParsePadButtons(std::string_view names) {
     std::string_view name;
     uint16_t button;
   };
-  constexpr Named kNames[] = {{"a", kA}, {"b", kB}, {"x", kX}, {"y", kY}, {"lb", kLeftShoulder}, {"rb", kRightShoulder},
-                              {"ls", kLeftThumb}, {"rs", kRightThumb}, {"start", kStart}, {"back", kBack},
-                              {"dpad_up", kDpadUp}, {"dpad_down", kDpadDown}, {"dpad_left", kDpadLeft}, {"dpad_right", kDpadRight}};
+  constexpr Named kNames[] = {{"a", kA},
+                              {"b", kB},
+                              {"x", kX},
+                              {"y", kY},
+                              {"lb", kLeftShoulder},
+                              {"rb", kRightShoulder},
+                              {"ls", kLeftThumb},
+                              {"rs", kRightThumb},
+                              {"start", kStart},
+                              {"back", kBack},
+                              {"dpad_up", kDpadUp},
+                              {"dpad_down", kDpadDown},
+                              {"dpad_left", kDpadLeft},
+                              {"dpad_right", kDpadRight}};
   uint16_t buttons = 0;
   while (!names.empty()) {
     const size_t comma = std::min(names.find(','), names.size());

@@ -22,8 +22,8 @@ struct PadProfile {
   std::optional<Calibration> whammy;
   std::optional<Calibration> tilt;
   uint8_t subtype = kSubtypeGamepad;
-  bool instrument = false;    // a real guitar or drum kit
-  bool zn3_layout = false;    // its frets play without a strum
+  bool instrument = false;          // a real guitar or drum kit
+  bool zn3_layout = false;          // its frets play without a strum
   bool guitar_whammy_rest = true;   // a real guitar's bar rests until it first moves
   bool gamepad_whammy_rest = true;  // a stick's bar rests in the centre
 };

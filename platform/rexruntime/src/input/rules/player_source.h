@@ -18,11 +18,13 @@ class PlayerSource {
   const PadProfile& profile() const { return profile_; }
 
   void Update(uint64_t now, const PadSample& sample, bool in_song);
-  Gamepad Read(uint64_t now);                                 // as the game has it
+  Gamepad Read(uint64_t now);  // as the game has it
   Gamepad ReadPlain() const { return MapPad(sample_, profile_); }
 
  private:
-  bool StrumsByItself() const { return in_song_ && profile_.subtype == kSubtypeGuitar && (profile_.zn3_layout || taps_.target); }
+  bool StrumsByItself() const {
+    return in_song_ && profile_.subtype == kSubtypeGuitar && (profile_.zn3_layout || taps_.target);
+  }
 
   PadProfile profile_;
   TapRule taps_;
