@@ -192,11 +192,8 @@ void FrameLoop::Draw() {
   shown_ = true;
 }
 
-// The interface is drawn for 1200 x 760 and grows with the window, in small steps so that few textures are made anew.
 void FrameLoop::FitScale(int32_t width, int32_t height) {
-  constexpr float kSteps = 40;
-  const float fitting = std::min(width / 1200.0f, height / 760.0f);
-  const float scale = std::clamp(std::round(fitting * kSteps) / kSteps, 0.5f, 4.0f);
+  const float scale = ui::ScaleFitting(width, height);
   if (scale == scale_) return;
   scale_ = scale;
   ui::SetScale(scale);

@@ -2,9 +2,14 @@
 // is drawn lies on whole ones.
 #pragma once
 
+#include <cstdint>
+
 #include "imgui.h"
 
 namespace launcher::ui {
+
+// For a window of so many pixels.
+float ScaleFitting(int32_t width, int32_t height);
 
 void SetScale(float scale);
 float Scale();

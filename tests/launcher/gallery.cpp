@@ -213,13 +213,13 @@ int main(int argument_count, char** arguments) {
 
   if (save) {
     SendMouse(At(90.0f, 90.0f));
-    window.Frame([&] { DrawPage(page); });
+    window.InWindow([&] { DrawPage(page); });
     RequestFocus(focus_sample, true);
-    for (int frame = 0; frame < 3; ++frame) window.Frame([&] { DrawPage(page); });
+    for (int frame = 0; frame < 3; ++frame) window.InWindow([&] { DrawPage(page); });
     return window.SavePicture(arguments[1]) ? 0 : 1;
   }
   while (window.TakeEvents()) {
-    window.Frame([&] { DrawPage(page); });
+    window.InWindow([&] { DrawPage(page); });
     page = (page + ActionPressed(kActionNext) - ActionPressed(kActionPrevious) + kPages) % kPages;
     window.Show();
   }

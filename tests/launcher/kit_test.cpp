@@ -29,16 +29,16 @@ class KitTest : public testing::Test {
   void SetUp() override {
     ASSERT_TRUE(window_.IsReady());
     SendMouse({-1000, -1000});
-    window_.Frame([] {});
+    window_.InWindow([] {});
   }
 
   void Frames(int count, const std::function<void()>& draw) {
-    for (int i = 0; i < count; ++i) window_.Frame(draw);
+    for (int i = 0; i < count; ++i) window_.InWindow(draw);
   }
 
   // One frame of the kit as the launcher draws it.
   void Page(const std::function<void()>& draw) {
-    window_.Frame([&] {
+    window_.InWindow([&] {
       BeginFocusFrame();
       draw();
       FirstFocusable();
@@ -59,7 +59,7 @@ std::set<ImTextureID> DrawnTextures() {
 }
 
 TEST_F(KitTest, TextIsMeasuredAndCutByWholeCharacters) {
-  window_.Frame([] {
+  window_.InWindow([] {
     const TextStyle plain = {kRegular, 10.0f}, tracked = {kRegular, 10.0f, 0.1f};
     EXPECT_FLOAT_EQ(MeasureText(tracked, "abc").x, MeasureText(plain, "abc").x + 3.0f);
     EXPECT_FLOAT_EQ(MeasureText(tracked, "").x, 0.0f);
@@ -92,7 +92,7 @@ TEST_F(KitTest, ColoursAreRoundedAndLimited) {
 
 TEST_F(KitTest, IconsShareATextureForEachPixelSizeAndStroke) {
   const auto textures_of = [&](const std::function<void()>& draw) {
-    window_.Frame(draw);
+    window_.InWindow(draw);
     return DrawnTextures();
   };
   const auto icon = [](float size, float stroke) { DrawIcon(kIconTrophy, kCorner, size, colours::kText, stroke); };
@@ -103,7 +103,7 @@ TEST_F(KitTest, IconsShareATextureForEachPixelSizeAndStroke) {
 
   ClearCaches();
   SetScale(2.0f);
-  window_.Frame([&] { icon(18.0f, 1.8f); });
+  window_.InWindow([&] { icon(18.0f, 1.8f); });
   const ImDrawList& list = *ImGui::GetDrawData()->CmdLists[0];
   EXPECT_EQ(list.VtxBuffer.back().pos.y - list.VtxBuffer.front().pos.y, 36.0f);
   SetScale(1.0f);
@@ -111,12 +111,12 @@ TEST_F(KitTest, IconsShareATextureForEachPixelSizeAndStroke) {
 
 TEST_F(KitTest, EveryIconAndTheBackgroundShowSomething) {
   for (int32_t icon = 1; icon < kIconCount; ++icon) {
-    window_.Frame([&] { DrawIcon(icon, {0, 0}, 18.0f, 0xFFFFFFFF, 1.75f); });
+    window_.InWindow([&] { DrawIcon(icon, {0, 0}, 18.0f, 0xFFFFFFFF, 1.75f); });
     const std::vector<uint32_t> pixels = window_.Pixels();
     EXPECT_GT(std::count_if(pixels.begin(), pixels.end(), [](uint32_t pixel) { return pixel != colours::kPage; }), 15)
         << "icon " << icon;
   }
-  window_.Frame([] { DrawBackgroundArt({{0, 0}, {640, 400}}, {0.75f, 0.3f}, 0, 0, 1.0f); });
+  window_.InWindow([] { DrawBackgroundArt({{0, 0}, {640, 400}}, {0.75f, 0.3f}, 0, 0, 1.0f); });
   EXPECT_NE(window_.PixelAt({440, 80}), colours::kPage);
 }
 
@@ -253,7 +253,7 @@ TEST_F(KitTest, ATextFieldKeepsTheFirstCharacters) {
   Frames(3, draw);
   EXPECT_EQ(text, "Españ");
   SendKey(ImGuiKey_F, true), SendKey(ImGuiKey_Escape, true);
-  window_.Frame([&] {
+  window_.InWindow([&] {
     EXPECT_FALSE(ActionPressed(kActionX));
     EXPECT_TRUE(ActionPressed(kActionBack));
   });

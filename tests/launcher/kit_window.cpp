@@ -60,19 +60,25 @@ void KitWindow::Frame(const std::function<void()>& draw) {
   io.DisplaySize = {static_cast<float>(width_), static_cast<float>(height_)};
   if (input_ == Input::kNone) io.DeltaTime = 0.016f;
   ImGui::NewFrame();
-  ImGui::SetNextWindowPos({0, 0});
-  ImGui::SetNextWindowSize(io.DisplaySize);
-  ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(0, 0));
-  ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, 0.0f);
-  ImGui::Begin("##kit", nullptr,
-               ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoBackground |
-                   ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoScrollWithMouse);
   draw();
-  ImGui::End();
-  ImGui::PopStyleVar(2);
   ImGui::Render();
   ui::ClearTarget(ui::colours::kPage);
   ImGui_ImplDX11_RenderDrawData(ImGui::GetDrawData());
+}
+
+void KitWindow::InWindow(const std::function<void()>& draw) {
+  Frame([&] {
+    ImGui::SetNextWindowPos({0, 0});
+    ImGui::SetNextWindowSize(ImGui::GetIO().DisplaySize);
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(0, 0));
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, 0.0f);
+    ImGui::Begin("##kit", nullptr,
+                 ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoBackground |
+                     ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoScrollWithMouse);
+    draw();
+    ImGui::End();
+    ImGui::PopStyleVar(2);
+  });
 }
 
 void KitWindow::Show() { ui::Present(); }

@@ -19,7 +19,8 @@ class KitWindow {
   ~KitWindow();
 
   bool IsReady() const { return ready_; }
-  void Frame(const std::function<void()>& draw);  // in a window that fills the screen, 16 ms after the last frame
+  void Frame(const std::function<void()>& draw);     // one frame, 16 ms after the last one
+  void InWindow(const std::function<void()>& draw);  // a frame, in a Dear ImGui window that fills the screen
   void Show();                                    // what the last frame drew
   bool TakeEvents();                              // false once the player has closed the window
 

@@ -1,0 +1,245 @@
+// What surrounds every page, driven as a player drives it: tabs, buttons, sheets and the footer's hints.
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "imgui_internal.h"
+#include "launcher/app.h"
+#include "launcher/texts/texts.h"
+#include "launcher/ui/kit.h"
+#include "tests/launcher/kit_window.h"
+#include "tests/support/temporary_folder.h"
+
+using namespace launcher;
+
+namespace {
+
+constexpr ImVec2 kSize{1280.0f, 760.0f};
+constexpr ImVec2 kOnFooter{300.0f, 740.0f};
+constexpr ImVec2 kBesideCards{200.0f, 300.0f};
+
+std::unique_ptr<KitWindow> shared_window;
+
+class FrameTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { shared_window = std::make_unique<KitWindow>(1280, 760, 1.0f); }
+  static void TearDownTestSuite() { shared_window.reset(); }
+
+  void SetUp() override {
+    ASSERT_TRUE(shared_window->IsReady());
+    Options options;
+    options.path = (folder_ / "quor_options.toml").wstring();
+    app_ = std::make_unique<App>(std::move(options), kEnglish);  // without game files it starts nothing by itself
+    app_->setup_page = false;
+    app_->profiles_loaded = true;
+    SendMouse({-1000, -1000});
+    Frames(2);
+  }
+
+  void Frames(int count) {
+    for (int i = 0; i < count; ++i) shared_window->Frame([&] { app_->Draw(kSize); });
+  }
+
+  void Press(ImGuiKey key) {
+    for (const bool down : {true, false}) SendKey(key, down), Frames(2);
+  }
+
+  void Click(ImVec2 position) {
+    SendMouse(position);
+    Frames(1);
+    for (const bool down : {true, false}) SendLeftButton(down), Frames(2);
+  }
+
+  // "A Play, B Quit": the footer as the player reads it.
+  std::string Hints() const {
+    constexpr const char* kGlyphs[] = {"A", "B", "X", "Y", "LB", "RB", "View", "LB RB", "<>"};
+    std::string line;
+    for (const App::Hint& hint : app_->FooterHints())
+      line += std::string(line.empty() ? "" : ", ") + kGlyphs[hint.glyph] + " " + hint.label;
+    return line;
+  }
+
+  TemporaryFolder folder_;
+  std::unique_ptr<App> app_;
+};
+
+TEST_F(FrameTest, ShoulderButtonsGoThroughTheTabsAndBackGoesUp) {
+  const struct {
+    int32_t from;
+    ImGuiKey key;
+    int32_t to;
+  } moves[] = {
+      {kSettingsUpdatesPage, ImGuiKey_GamepadR1, kPlayPage},      {kPlayPage, ImGuiKey_GamepadL1, kSettingsDisplayPage},
+      {kModsStagePage, ImGuiKey_E, kControlsPage},                {kProfilesPage, ImGuiKey_GamepadR1, kPlayPage},
+      {kProfilesPage, ImGuiKey_GamepadL1, kSettingsDisplayPage},  {kProfilePage, ImGuiKey_Escape, kProfilesPage},
+      {kProfileEditPage, ImGuiKey_GamepadFaceRight, kProfilePage}, {kDlcPage, ImGuiKey_GamepadFaceRight, kPlayPage},
+  };
+  app_->profiles.edit_return_page = kProfilePage;
+  for (const auto& [from, key, to] : moves) {
+    app_->SetPage(from, true);
+    Frames(1);
+    Press(key);
+    EXPECT_EQ(app_->page, to) << App::PageName(from);
+  }
+  app_->SetPage(kProfilePage, true);
+  Press(ImGuiKey_GamepadR1);
+  EXPECT_EQ(app_->page, kProfilePage);
+  EXPECT_EQ(app_->profiles.section, 1);
+}
+
+TEST_F(FrameTest, TheGameIsStartedOnceAndNotUnderThePopup) {
+  ImGui::SetNavCursorVisible(false);
+  SendKey(ImGuiKey_Enter, true);
+  Frames(1);
+  EXPECT_EQ(std::exchange(app_->request, kNoRequest), kStartGame);
+  Frames(120);  // held down, as it seems while the game takes its release
+  EXPECT_EQ(app_->request, kNoRequest);
+  SendKey(ImGuiKey_Enter, false);
+
+  Press(ImGuiKey_GamepadStart);
+  EXPECT_EQ(std::exchange(app_->request, kNoRequest), kStartGame);
+  app_->profiles.popup = 1;
+  Press(ImGuiKey_GamepadStart);
+  EXPECT_EQ(app_->request, kNoRequest);
+}
+
+TEST_F(FrameTest, SheetsCloseWhereTheyShould) {
+  const auto ask = [&] { app_->Ask("Sure?", "", "Yes", {}); };
+  const auto show = [&] { app_->ShowInfo("More info", "Speed", "A note", {"A line"}); };
+
+  // Not in the frame in which they open, even when a button that closes them is pressed there.
+  const auto outlives = [&](const std::function<void()>& open, ImGuiKey key) {
+    SendKey(key, true);
+    open();
+    Frames(3);
+    SendKey(key, false);
+    Frames(1);
+    return app_->confirm_sheet.open || app_->info_sheet.open;
+  };
+  EXPECT_TRUE(outlives(ask, ImGuiKey_Escape));
+  Press(ImGuiKey_GamepadFaceRight);
+  EXPECT_FALSE(app_->confirm_sheet.open);
+  EXPECT_TRUE(outlives(show, ImGuiKey_R));
+  Press(ImGuiKey_GamepadFaceUp);
+  EXPECT_FALSE(app_->info_sheet.open);
+
+  show();
+  Frames(2);
+  Click(kOnFooter);
+  EXPECT_TRUE(app_->info_sheet.open);
+  Click(kBesideCards);
+  EXPECT_FALSE(app_->info_sheet.open);
+  ask();
+  Frames(2);
+  Click(kOnFooter);
+  EXPECT_FALSE(app_->confirm_sheet.open);
+  EXPECT_EQ(app_->page, kPlayPage);
+  EXPECT_EQ(app_->request, kNoRequest);
+}
+
+TEST_F(FrameTest, OneQuestionAtATimeAlsoAboveTheInfoSheet) {
+  int answers = 0;
+  app_->Ask("First?", "", "Yes", [&] {
+    ++answers;
+    app_->AskQuit();
+  });
+  app_->AskOpenUrl("https://example.org/");
+  EXPECT_EQ(app_->confirm_sheet.title, "First?");
+  Frames(2);
+  Press(ImGuiKey_Enter);
+  EXPECT_EQ(answers, 1);
+  EXPECT_EQ(Hints(), "A Quit, B Cancel");
+  Press(ImGuiKey_GamepadFaceDown);
+  EXPECT_EQ(std::exchange(app_->request, kNoRequest), kClose);
+
+  app_->ShowInfo("More info", "Speed", "", {});
+  Frames(2);
+  app_->AskOpenUrl("https://http://example.org/notes/");
+  EXPECT_NE(app_->confirm_sheet.text.find("\nexample.org/notes"), std::string::npos);
+  EXPECT_FALSE(app_->confirm_sheet.text.ends_with('/'));
+  Frames(2);
+  Press(ImGuiKey_Escape);
+  EXPECT_FALSE(app_->confirm_sheet.open);
+  EXPECT_TRUE(app_->info_sheet.open);
+  Frames(2);
+  Press(ImGuiKey_Escape);
+  EXPECT_FALSE(app_->info_sheet.open);
+}
+
+TEST_F(FrameTest, TheFooterTellsWhatTheButtonsDo) {
+  App& app = *app_;
+  const auto on_page = [&](int32_t page) {
+    app.page = page;
+    return Hints();
+  };
+  EXPECT_EQ(on_page(kPlayPage), "A Play, View Profile, B Quit");
+  EXPECT_EQ(on_page(kSettingsAudioPage), "A Change, X Reset, Y More info, B Back");
+  EXPECT_EQ(on_page(kModsToolsPage), "A Change, X Reset, Y More info, B Back");
+  EXPECT_EQ(on_page(kSettingsUpdatesPage), "A Check for updates, Y Release notes, B Back");
+  EXPECT_EQ(on_page(kControlsPage), "A Reassign, X Clear, Y Tips, B Back");
+  EXPECT_EQ(on_page(kProfilesPage), "A Use profile, X Edit, Y Create profile, B Back");
+  EXPECT_EQ(on_page(kProfilePage), "X Edit profile, B Back");
+  EXPECT_EQ(on_page(kProfileGamePage), "A Pin, X Filter, B My games");
+  EXPECT_EQ(on_page(kProfileEditPage), "A Create profile, <> Choose, B Cancel");
+  app.profiles.edited = "1";
+  EXPECT_EQ(on_page(kProfileEditPage), "A Save, <> Choose, B Cancel");
+  app.profiles.section = 1;
+  EXPECT_EQ(on_page(kProfilePage), "A Select, X Edit profile, B Back");
+
+  const char* const dlc[] = {"A Select, Y More info, B Back", "A Open or close, X Turn all on, Y More info, B Back",
+                             "A Turn on or off, Y More info, B Back", "A Turn on or off, X Remove, Y More info, B Back"};
+  for (app.dlc.focus_kind = 0; app.dlc.focus_kind < 4; ++app.dlc.focus_kind)
+    EXPECT_EQ(on_page(kDlcPage), dlc[app.dlc.focus_kind]);
+  const char* const achievements[] = {"X Filter, B Back", "A Reveal secret, X Filter, B Back", "A Hide again, X Filter, B Back"};
+  for (app.achievements_focus_kind = 0; app.achievements_focus_kind < 3; ++app.achievements_focus_kind)
+    EXPECT_EQ(on_page(kAchievementsPage), achievements[app.achievements_focus_kind]);
+
+  app.setup_page = true;
+  const auto at_step = [&](int32_t step) {
+    app.game_files.step = step;
+    return Hints();
+  };
+  EXPECT_EQ(at_step(0), "A Continue, B Quit");
+  EXPECT_EQ(at_step(1), "A Browse for file\u2026, B Back");
+  app.game_files.last_check.emplace().status = 3;
+  EXPECT_EQ(at_step(1), "A Choose another file, B Back");
+  app.game_files.last_check->status = 0;
+  EXPECT_EQ(at_step(1), "A Extract and install, X Browse for file\u2026, B Back");
+  EXPECT_EQ(at_step(2), "B Back");
+  EXPECT_EQ(at_step(3), "A Play, X Review settings");
+
+  app.profiles.popup = 1;
+  EXPECT_EQ(Hints(), "A Create profile, <> Choose, B Cancel");
+  app.profiles.first_profile = true;
+  EXPECT_EQ(Hints(), "A Create profile, <> Choose");
+  app.profiles.popup = 2;
+  EXPECT_EQ(Hints(), "A Select");
+  app.ShowInfo("", "", "", {});
+  EXPECT_EQ(Hints(), "B Close");
+}
+
+TEST_F(FrameTest, TheFocusGoesBetweenHeaderAndPage) {
+  app_->SetPage(kModsStagePage, true);
+  Frames(3);
+  const ImGuiID active_tab = app_->header_focus;
+  ASSERT_NE(active_tab, 0u);
+  const std::pair<ImGuiID, ImGuiID> rows[] = {{1, 2}, {3, 4}};
+  const auto move_from = [&](ImGuiID focused, ImGuiDir direction) {
+    GImGui->NavId = focused;
+    GImGui->NavMoveSubmitted = true;
+    GImGui->NavMoveDir = direction;
+    ui::RequestFocus(0, false);
+    EXPECT_TRUE(app_->NavigateRows(rows));
+    EXPECT_FALSE(GImGui->NavMoveSubmitted);
+    return ui::FocusRequestId();
+  };
+  EXPECT_EQ(move_from(2, ImGuiDir_Down), 4u);
+  EXPECT_EQ(move_from(3, ImGuiDir_Up), 1u);
+  EXPECT_EQ(move_from(3, ImGuiDir_Down), 0u);
+  EXPECT_EQ(move_from(2, ImGuiDir_Up), active_tab);
+  ui::RequestFocus(0, false);
+}
+
+}  // namespace

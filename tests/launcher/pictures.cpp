@@ -1,0 +1,54 @@
+// Writes what the launcher's window shows, without starting the launcher:
+//   launcher_pictures PICTURE STATE WIDTH HEIGHT [LANGUAGE]
+// The state is a page's number or one of info, question, setup0 to setup3 and starting; the language is 1, 3, 4, 5 or 6.
+// The options file and the game's files are looked for in the folder that it is started in.
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+#include "launcher/app.h"
+#include "launcher/texts/texts.h"
+#include "launcher/ui/kit.h"
+#include "tests/launcher/kit_window.h"
+
+using namespace launcher;
+
+namespace {
+
+void Enter(App& app, const std::string& state) {
+  if (state == "info") {
+    const Strings& texts = app.strings;
+    app.ShowInfo(texts[text::kMoreInfo], texts[text::kAskQuit], texts[text::kCompilingShadersText],
+                 {texts[text::kCompilingSkipped], texts[text::kAskBrowserText], texts[text::kAboutRecompilation]});
+  } else if (state == "question") {
+    app.AskQuit();
+  } else if (state.starts_with("setup")) {
+    app.setup_page = true;
+    app.game_files.step = state.back() - '0';
+  } else if (state == "starting") {
+    app.game_running = true;
+  } else {
+    app.SetPage(std::atoi(state.c_str()), true);
+  }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 5) return std::fputs("launcher_pictures PICTURE STATE WIDTH HEIGHT [LANGUAGE]\n", stderr), 2;
+  const int32_t width = std::atoi(arguments[3]), height = std::atoi(arguments[4]);
+  const int32_t language = count > 5 ? std::atoi(arguments[5]) : int32_t{kEnglish};
+  KitWindow window(width, height, ui::ScaleFitting(width, height));
+  if (!window.IsReady()) return 1;
+
+  App app(Options::Load(std::filesystem::current_path().wstring()), language);
+  app.setup_page = false;
+  Enter(app, arguments[2]);
+  const ImVec2 size(static_cast<float>(width), static_cast<float>(height));
+  for (int frame = 0; frame < 60; ++frame) window.Frame([&] { app.Draw(size); });
+  const bool saved = window.SavePicture(arguments[1]);
+  app.WaitForTasks();
+  app.ReleaseTextures();
+  return saved ? 0 : 1;
+}
