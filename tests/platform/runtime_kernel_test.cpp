@@ -5,6 +5,7 @@
 #include <windows.h>
 
 #include <atomic>
+#include <fstream>
 #include <functional>
 #include <thread>
 
@@ -301,7 +302,13 @@ TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {
   EXPECT_FALSE(achievements->Unlock(7));
   EXPECT_EQ(ReadBytes(file), "[unlocked.3\n");
   WriteBytes(file, "[unlocked.3]\nfiletime = 5\n");
+  auto reader = std::make_unique<std::ifstream>(file);  // a launcher that looks at the file meanwhile
+  std::thread closer([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    reader.reset();
+  });
   EXPECT_TRUE(achievements->Unlock(7));
+  closer.join();
   EXPECT_FALSE(achievements->Unlock(7));
   EXPECT_FALSE(achievements->Unlock(8));
   EXPECT_EQ(heard, std::vector<uint32_t>{7});

@@ -1,5 +1,7 @@
 #include "rex/cvar.h"
 
+#include <windows.h>
+
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
@@ -11,6 +13,8 @@
 #include "rex/filesystem.h"
 #include "rex/flag.h"
 #include "rex/logging.h"
+
+extern "C" BOOLEAN NTAPI RtlDllShutdownInProgress();
 
 namespace rex::cvar {
 namespace {
@@ -114,7 +118,9 @@ std::optional<uint64_t> RegisterFlag(FlagEntry entry) {
   return ++registry().generation;
 }
 
+// While the process ends, its other threads are gone, and one of them may have held the registry's lock.
 void UnregisterFlag(std::string_view name) noexcept {
+  if (RtlDllShutdownInProgress()) return;
   std::lock_guard lock(registry().mutex);
   const auto found = registry().flags.find(name);
   if (found == registry().flags.end()) return;

@@ -78,7 +78,12 @@ bool WriteWholeFile(const std::filesystem::path& file, std::string_view content)
   if (!stream) return false;
   const bool written = std::fwrite(content.data(), 1, content.size(), stream) == content.size();
   const bool closed = std::fclose(stream) == 0;
-  if (written && closed && MoveFileExW(temporary.c_str(), file.c_str(), MOVEFILE_REPLACE_EXISTING)) return true;
+  // A launcher that reads the file just now holds it for a moment.
+  for (int attempt = 0; written && closed && attempt < 20; ++attempt) {
+    if (MoveFileExW(temporary.c_str(), file.c_str(), MOVEFILE_REPLACE_EXISTING)) return true;
+    if (GetLastError() != ERROR_ACCESS_DENIED && GetLastError() != ERROR_SHARING_VIOLATION) break;
+    Sleep(10);
+  }
   std::filesystem::remove(temporary, error);
   return false;
 }
