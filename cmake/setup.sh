@@ -71,7 +71,9 @@ start_wine() {
   printf 'pcm.!default { type null }\nctl.!default { type null }\n' > "$ALSA_CONFIG_PATH"
   if [ ! -f "$WINEPREFIX/complete" ]; then
     { wineboot -i; wineserver -w; wine winecfg -v win10
-      wine reg add 'HKCU\Software\Wine\WineDbg' /v ShowCrashDialog /t REG_DWORD /d 0 /f; wineserver -w; } >/dev/null 2>&1 </dev/null
+      wine reg add 'HKCU\Software\Wine\WineDbg' /v ShowCrashDialog /t REG_DWORD /d 0 /f
+      # Otherwise every window that closes waits two seconds for a window manager.
+      wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f; wineserver -w; } >/dev/null 2>&1 </dev/null
     touch "$WINEPREFIX/complete"
   fi
   wineserver -p >/dev/null 2>&1 </dev/null || true
