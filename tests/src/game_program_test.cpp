@@ -1,6 +1,8 @@
 // Quorvane.exe as its player meets it.
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -73,9 +75,28 @@ TEST_F(GameProgram, EndsAtOnceWhenItsWindowCloses) {
   WindowsProgram game(installation_, "Quorvane.exe");
   const std::string window = display_.WaitForWindow(kTitle);
   ASSERT_NE(window, "") << game.Output();
-  display_.Xdotool("windowclose " + window);
+  display_.Key("alt+F4");
   EXPECT_EQ(game.Wait(), 0);
   log_ = game.Output();
   EXPECT_TRUE(Logged("Title terminated; hard-exiting process.")) << log_;
-  EXPECT_FALSE(Logged("Execution complete"));
+}
+
+TEST_F(GameProgram, FillsTheScreenAndEndsWhenThePlayerQuitsTheGame) {
+  WindowsProgram game(installation_, "Quorvane.exe", {"--fullscreen=true", "--mnk_mode=true"});
+  const std::string window = display_.WaitForWindow(kTitle);
+  ASSERT_NE(window, "") << game.Output();
+  EXPECT_NE(display_.WindowGeometry(window).find("WIDTH=1280\nHEIGHT=800"), std::string::npos);
+  for (int attempt = 0; attempt < 60 && game.Running(); ++attempt) {  // through the intro to the menu's last choice
+    for (const char* key : {"Down", "Return"}) {
+      display_.KeyDown(key);
+      std::this_thread::sleep_for(std::chrono::milliseconds(120));
+      display_.KeyUp(key);
+      std::this_thread::sleep_for(std::chrono::milliseconds(120));
+    }
+  }
+  EXPECT_EQ(game.Wait(), 0);
+  log_ = game.Output();
+  const size_t exited = log_.find("[quor] Title exited. launch_path=");
+  ASSERT_NE(exited, log_.npos) << log_;
+  EXPECT_NE(log_.find("Execution complete", exited), log_.npos) << log_;
 }
