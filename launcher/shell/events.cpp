@@ -19,15 +19,21 @@ struct PadLook {
 
 PadLook LookOf(SDL_GamepadType type) {
   switch (type) {
-    case SDL_GAMEPAD_TYPE_XBOXONE: return {ui::kPadXbox, "View"};
-    case SDL_GAMEPAD_TYPE_PS3: return {ui::kPadPlayStation, "Select"};
-    case SDL_GAMEPAD_TYPE_PS4: return {ui::kPadPlayStation, "Share"};
-    case SDL_GAMEPAD_TYPE_PS5: return {ui::kPadPlayStation, "Create"};
+    case SDL_GAMEPAD_TYPE_XBOXONE:
+      return {ui::kPadXbox, "View"};
+    case SDL_GAMEPAD_TYPE_PS3:
+      return {ui::kPadPlayStation, "Select"};
+    case SDL_GAMEPAD_TYPE_PS4:
+      return {ui::kPadPlayStation, "Share"};
+    case SDL_GAMEPAD_TYPE_PS5:
+      return {ui::kPadPlayStation, "Create"};
     case SDL_GAMEPAD_TYPE_NINTENDO_SWITCH_PRO:
     case SDL_GAMEPAD_TYPE_NINTENDO_SWITCH_JOYCON_LEFT:
     case SDL_GAMEPAD_TYPE_NINTENDO_SWITCH_JOYCON_RIGHT:
-    case SDL_GAMEPAD_TYPE_NINTENDO_SWITCH_JOYCON_PAIR: return {ui::kPadNintendo, "\u2212"};
-    default: return {ui::kPadXbox, "Back"};
+    case SDL_GAMEPAD_TYPE_NINTENDO_SWITCH_JOYCON_PAIR:
+      return {ui::kPadNintendo, "\u2212"};
+    default:
+      return {ui::kPadXbox, "Back"};
   }
 }
 
@@ -55,7 +61,9 @@ void NoteInputDevice(App& app, const SDL_Event& event) {
       app.pad_family = ui::kPadKeyboard;
       app.pad_family_from_input = true;
       return;
-    case SDL_EVENT_MOUSE_MOTION: app.pad_input = false; return;
+    case SDL_EVENT_MOUSE_MOTION:
+      app.pad_input = false;
+      return;
     case SDL_EVENT_GAMEPAD_AXIS_MOTION:
       if (IsNewDeflection(app, event.gaxis)) NoteGamepadPress(app, event.gaxis.which);
       return;
@@ -63,7 +71,8 @@ void NoteInputDevice(App& app, const SDL_Event& event) {
       UseGamepadForNavigation(event.gbutton.which);
       NoteGamepadPress(app, event.gbutton.which);
       return;
-    default: return;
+    default:
+      return;
   }
 }
 

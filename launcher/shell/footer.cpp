@@ -49,29 +49,38 @@ Hints PopupHints(const App& app) {
 Hints DiscImageHints(const App& app) {
   const bool has_result = !app.game_files.check.valid() && app.game_files.last_check;
   if (!has_result) return Labelled(app, {{kA, text::kBrowseForFile}, {kB, text::kSetupBack}});
-  if (app.game_files.last_check->status != 0) return Labelled(app, {{kA, text::kChooseAnotherFile}, {kB, text::kSetupBack}});
+  if (app.game_files.last_check->status != 0)
+    return Labelled(app, {{kA, text::kChooseAnotherFile}, {kB, text::kSetupBack}});
   return Labelled(app, {{kA, text::kExtractAndInstall}, {kX, text::kBrowseForFile}, {kB, text::kSetupBack}});
 }
 
 Hints InstallationHints(const App& app) {
   switch (app.iso_extraction.Snapshot().state) {
-    case IsoExtraction::kDone: return Labelled(app, {{kA, text::kContinue}});
-    case IsoExtraction::kRunning: return Labelled(app, {{kB, text::kCancelInstallation}});
-    default: return Labelled(app, {{kB, text::kSetupBack}});
+    case IsoExtraction::kDone:
+      return Labelled(app, {{kA, text::kContinue}});
+    case IsoExtraction::kRunning:
+      return Labelled(app, {{kB, text::kCancelInstallation}});
+    default:
+      return Labelled(app, {{kB, text::kSetupBack}});
   }
 }
 
 Hints SetupHints(const App& app) {
   switch (app.game_files.step) {
-    case 0: return Labelled(app, {{kA, text::kContinue}, {kB, text::kQuit}});
-    case 1: return DiscImageHints(app);
-    case 2: return InstallationHints(app);
-    default: return Labelled(app, {{kA, text::kTabPlay}, {kX, text::kReviewSettings}});
+    case 0:
+      return Labelled(app, {{kA, text::kContinue}, {kB, text::kQuit}});
+    case 1:
+      return DiscImageHints(app);
+    case 2:
+      return InstallationHints(app);
+    default:
+      return Labelled(app, {{kA, text::kTabPlay}, {kX, text::kReviewSettings}});
   }
 }
 
 Hints PlayHints(const App& app) {
-  Hints hints = Labelled(app, {{kA, text::kHintPlay}, {kView, text::kHintProfile}, {kY, text::kHintUpdate}, {kB, text::kQuit}});
+  Hints hints =
+      Labelled(app, {{kA, text::kHintPlay}, {kView, text::kHintProfile}, {kY, text::kHintUpdate}, {kB, text::kQuit}});
   if (!app.AvailableUpdate()) hints.erase(hints.begin() + 2);
   return hints;
 }
@@ -80,20 +89,27 @@ Hints DlcHints(const App& app) {
   switch (app.dlc.focus_kind) {
     case 1: {
       const text::Id turn_all = app.dlc.focus_all_on ? text::kHintTurnAllOff : text::kHintTurnAllOn;
-      return Labelled(app, {{kA, text::kHintOpenOrClose}, {kX, turn_all}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
+      return Labelled(app,
+                      {{kA, text::kHintOpenOrClose}, {kX, turn_all}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
     }
-    case 2: return Labelled(app, {{kA, text::kHintTurnOnOrOff}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
+    case 2:
+      return Labelled(app, {{kA, text::kHintTurnOnOrOff}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
     case 3:
-      return Labelled(app, {{kA, text::kHintTurnOnOrOff}, {kX, text::kRemove}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
-    default: return Labelled(app, {{kA, text::kHintSelect}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
+      return Labelled(
+          app, {{kA, text::kHintTurnOnOrOff}, {kX, text::kRemove}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
+    default:
+      return Labelled(app, {{kA, text::kHintSelect}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
   }
 }
 
 Hints AchievementsHints(const App& app) {
   switch (app.achievements_focus_kind) {
-    case 1: return Labelled(app, {{kA, text::kRevealSecret}, {kX, text::kFilter}, {kB, text::kHintBack}});
-    case 2: return Labelled(app, {{kA, text::kHideAgain}, {kX, text::kFilter}, {kB, text::kHintBack}});
-    default: return Labelled(app, {{kX, text::kFilter}, {kB, text::kHintBack}});
+    case 1:
+      return Labelled(app, {{kA, text::kRevealSecret}, {kX, text::kFilter}, {kB, text::kHintBack}});
+    case 2:
+      return Labelled(app, {{kA, text::kHideAgain}, {kX, text::kFilter}, {kB, text::kHintBack}});
+    default:
+      return Labelled(app, {{kX, text::kFilter}, {kB, text::kHintBack}});
   }
 }
 
@@ -129,9 +145,12 @@ Hints EditorHints(const App& app) {
 
 Hints PageHints(const App& app) {
   switch (app.page) {
-    case kPlayPage: return PlayHints(app);
-    case kDlcPage: return DlcHints(app);
-    case kAchievementsPage: return AchievementsHints(app);
+    case kPlayPage:
+      return PlayHints(app);
+    case kDlcPage:
+      return DlcHints(app);
+    case kAchievementsPage:
+      return AchievementsHints(app);
     case kModsHighwayPage:
     case kModsGameplayPage:
     case kModsStagePage:
@@ -141,15 +160,23 @@ Hints PageHints(const App& app) {
     case kSettingsGraphicsPage:
     case kSettingsEffectsPage:
     case kSettingsAudioPage:
-    case kSettingsGamePage: return SettingsHints(app);
-    case kControlsPage: return ControlsHints(app);
-    case kSettingsUpdatesPage: return UpdatesHints(app);
+    case kSettingsGamePage:
+      return SettingsHints(app);
+    case kControlsPage:
+      return ControlsHints(app);
+    case kSettingsUpdatesPage:
+      return UpdatesHints(app);
     case kProfilesPage:
-      return Labelled(app, {{kA, text::kHintUseProfile}, {kX, text::kEdit}, {kY, text::kProfilesCreate}, {kB, text::kHintBack}});
-    case kProfilePage: return ProfileHints(app);
-    case kProfileGamePage: return Labelled(app, {{kA, text::kHintPin}, {kX, text::kFilter}, {kB, text::kBackToGames}});
-    case kProfileEditPage: return EditorHints(app);
-    default: return Labelled(app, {{kA, text::kHintSelect}, {kB, text::kHintBack}});
+      return Labelled(
+          app, {{kA, text::kHintUseProfile}, {kX, text::kEdit}, {kY, text::kProfilesCreate}, {kB, text::kHintBack}});
+    case kProfilePage:
+      return ProfileHints(app);
+    case kProfileGamePage:
+      return Labelled(app, {{kA, text::kHintPin}, {kX, text::kFilter}, {kB, text::kBackToGames}});
+    case kProfileEditPage:
+      return EditorHints(app);
+    default:
+      return Labelled(app, {{kA, text::kHintSelect}, {kB, text::kHintBack}});
   }
 }
 
@@ -187,7 +214,8 @@ void DrawDevice(const App& app, const ImRect& rect) {
   x += Scaled(20.0f + 10.0f);
   ui::DrawText(kStyle, {x, rect.Min.y}, colours::kMutedText, label, rect.GetHeight());
   x += ui::MeasureText(kStyle, label).x + Scaled(16.0f);
-  ui::DrawText(kStyle, {x, rect.Min.y}, colours::kDimText, Fill(app.strings[text::kVersionOf], kProductVersion), rect.GetHeight());
+  ui::DrawText(kStyle, {x, rect.Min.y}, colours::kDimText, Fill(app.strings[text::kVersionOf], kProductVersion),
+               rect.GetHeight());
 }
 
 float HintGlyphWidth(int32_t glyph) {
@@ -236,8 +264,8 @@ void App::DrawHints(const ImRect& rect, std::span<const Hint> hints) {
   for (const Hint& hint : hints) x -= HintWidth(hint) + Scaled(kHintGap);
   for (const Hint& hint : hints) {
     DrawHintGlyph(hint.glyph, {x, rect.GetCenter().y - Scaled(kGlyph) * 0.5f});
-    ui::DrawText(kStyle, {x + HintGlyphWidth(hint.glyph) + Scaled(kGlyphGap), rect.Min.y}, colours::kMutedText, hint.label,
-                 rect.GetHeight());
+    ui::DrawText(kStyle, {x + HintGlyphWidth(hint.glyph) + Scaled(kGlyphGap), rect.Min.y}, colours::kMutedText,
+                 hint.label, rect.GetHeight());
     x += HintWidth(hint) + Scaled(kHintGap);
   }
 }

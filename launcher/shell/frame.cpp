@@ -66,14 +66,22 @@ void FadeWhenTheTabChanges(App& app) {
 
 void DrawPage(App& app) {
   switch (app.page) {
-    case kPlayPage: return app.PlayPage(app.page_rect);
-    case kDlcPage: return app.DlcPage(app.page_rect);
-    case kAchievementsPage: return app.AchievementsPage(app.page_rect);
-    case kControlsPage: return app.ControlsPage(app.page_rect);
-    case kProfilesPage: return app.ProfilesPage(app.page_rect);
-    case kProfilePage: return app.ProfilePage(app.page_rect);
-    case kProfileGamePage: return app.ProfileGamePage(app.page_rect);
-    case kProfileEditPage: return app.ProfileEditPage(app.page_rect);
+    case kPlayPage:
+      return app.PlayPage(app.page_rect);
+    case kDlcPage:
+      return app.DlcPage(app.page_rect);
+    case kAchievementsPage:
+      return app.AchievementsPage(app.page_rect);
+    case kControlsPage:
+      return app.ControlsPage(app.page_rect);
+    case kProfilesPage:
+      return app.ProfilesPage(app.page_rect);
+    case kProfilePage:
+      return app.ProfilePage(app.page_rect);
+    case kProfileGamePage:
+      return app.ProfileGamePage(app.page_rect);
+    case kProfileEditPage:
+      return app.ProfileEditPage(app.page_rect);
     case kModsHighwayPage:
     case kModsGameplayPage:
     case kModsStagePage:
@@ -84,8 +92,10 @@ void DrawPage(App& app) {
     case kSettingsEffectsPage:
     case kSettingsAudioPage:
     case kSettingsGamePage:
-    case kSettingsUpdatesPage: return app.SettingsPage(app.page_rect);
-    default: return;
+    case kSettingsUpdatesPage:
+      return app.SettingsPage(app.page_rect);
+    default:
+      return;
   }
 }
 
@@ -192,7 +202,8 @@ void DrawFrame(App& app, ImVec2 display_size) {
   ui::SetPadStyle(app.pad_family, app.view_button_label);
   TakeFinishedWork(app);
 
-  BeginFullWindow("##launcher", display_size, ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoBringToFrontOnFocus);
+  BeginFullWindow("##launcher", display_size,
+                  ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoBringToFrontOnFocus);
   if (app.preparing_pipelines || app.setup_page) {
     if (app.preparing_pipelines)
       app.PipelinesScreen(display_size);

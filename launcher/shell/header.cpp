@@ -22,11 +22,19 @@ constexpr float kShoulderGlyph = 22.0f;
 constexpr ui::TextStyle kTabStyle = {ui::kDisplayMedium, 18.0f, 0.02f};
 constexpr ui::TextStyle kStepStyle = {ui::kDisplayMedium, 17.0f, 0.02f};
 constexpr ui::TextStyle kStepNumberStyle = {ui::kSemiBold, 14.0f};
-constexpr ui::ButtonLook kDonateLook = {ui::kButtonDangerIcon, {ui::kSemiBold, 14.0f}, 36.0f, 14.0f, 18.0f,
-                                        ui::kIconHeart,        18.0f,                  1.8f,  false, false, 8.0f};
+constexpr ui::ButtonLook kDonateLook = {.kind = ui::kButtonDangerIcon,
+                                        .text = {ui::kSemiBold, 14.0f},
+                                        .height = 36.0f,
+                                        .padding = 14.0f,
+                                        .rounding = 18.0f,
+                                        .icon = ui::kIconHeart,
+                                        .iconSize = 18.0f,
+                                        .iconStroke = 1.8f,
+                                        .gap = 8.0f};
 
 void DrawTitleLine(const ui::TextStyle& style, ImVec2 position, float box_height, uint32_t colour, const char* words) {
-  ui::DrawText(style, position, colour, ui::Ellipsize(style, ui::ToUpper(words), Scaled(kTitleWidth)), Scaled(box_height));
+  ui::DrawText(style, position, colour, ui::Ellipsize(style, ui::ToUpper(words), Scaled(kTitleWidth)),
+               Scaled(box_height));
 }
 
 void DrawTitle(App& app, const ImRect& header) {
@@ -80,8 +88,9 @@ void DrawTab(App& app, const Tab& tab, const ImRect& rect) {
                app.strings[tab.label], rect.GetHeight());
   if (active) {
     app.header_focus = app.header_ids.back();
-    ui::FillRect({rect.Min.x + Scaled(kTabPadding), rect.Max.y - Scaled(3.0f), rect.Max.x - Scaled(kTabPadding), rect.Max.y},
-                 colours::kAccent, 3.0f, ImDrawFlags_RoundCornersTop);
+    ui::FillRect(
+        {rect.Min.x + Scaled(kTabPadding), rect.Max.y - Scaled(3.0f), rect.Max.x - Scaled(kTabPadding), rect.Max.y},
+        colours::kAccent, 3.0f, ImDrawFlags_RoundCornersTop);
   }
   if (tab.page == kSettingsDisplayPage && app.AvailableUpdate()) {
     const ImVec2 dot(rect.Max.x - Scaled(10.0f), rect.GetCenter().y - Scaled(11.0f));
@@ -89,7 +98,8 @@ void DrawTab(App& app, const Tab& tab, const ImRect& rect) {
     ui::FillRect({dot - half, dot + half}, colours::kAccent, 4.0f);
   }
   if (flags & ui::kItemFocused) {
-    ui::MarkFocusRect({rect.Min + ImVec2(Scaled(6.0f), Scaled(18.0f)), rect.Max - ImVec2(Scaled(6.0f), Scaled(18.0f))}, 6.0f);
+    ui::MarkFocusRect({rect.Min + ImVec2(Scaled(6.0f), Scaled(18.0f)), rect.Max - ImVec2(Scaled(6.0f), Scaled(18.0f))},
+                      6.0f);
   }
   if (flags & ui::kItemPressed) OpenPage(app, tab.page);
 }
@@ -186,10 +196,12 @@ void App::DrawSetupSteps(const ImRect& rect, float left_limit) {
     ui::DrawText(kStepStyle, {label_left, rect.Min.y}, colour, strings[kSteps[step]], rect.GetHeight());
     const float right = label_left + label_width(step) + Scaled(kEnds);
     if (current) {
-      ui::FillRect({left, rect.Max.y - Scaled(3.0f), right, rect.Max.y}, colours::kAccent, 3.0f, ImDrawFlags_RoundCornersTop);
+      ui::FillRect({left, rect.Max.y - Scaled(3.0f), right, rect.Max.y}, colours::kAccent, 3.0f,
+                   ImDrawFlags_RoundCornersTop);
     }
     const float line = right + Scaled(kEnds);
-    if (step + 1 < count) ui::FillRect({line, middle, line + Scaled(kConnector), middle + ui::Snap(ui::Scale())}, colours::kBorder);
+    if (step + 1 < count)
+      ui::FillRect({line, middle, line + Scaled(kConnector), middle + ui::Snap(ui::Scale())}, colours::kBorder);
     left = line + Scaled(kConnector + kEnds);
   }
 }

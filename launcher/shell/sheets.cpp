@@ -103,7 +103,11 @@ void DrawInfoBody(App& app, const ImRect& area, float width) {
 }
 
 bool DrawCloseButton(const App& app, const ImRect& card, bool first) {
-  constexpr ui::ButtonLook kLook = {ui::kButtonSecondary, {ui::kSemiBold, 14.0f}, 34.0f, 16.0f, 10.0f};
+  constexpr ui::ButtonLook kLook = {.kind = ui::kButtonSecondary,
+                                    .text = {ui::kSemiBold, 14.0f},
+                                    .height = 34.0f,
+                                    .padding = 16.0f,
+                                    .rounding = 10.0f};
   const char* const label = app.strings[text::kClose];
   const ImVec2 position(card.Max.x - Scaled(23.0f) - ui::ButtonWidth(kLook, label), card.Min.y + Scaled(23.0f));
   if (first) ui::RequestFocus(ImGui::GetID("##info_close"), app.pad_input || SDL_HasGamepad());
@@ -128,7 +132,14 @@ bool DrawInfoCard(App& app, const ImRect& card, bool first) {
 }
 
 constexpr ui::ButtonStyle ConfirmButton(int32_t kind, char glyph) {
-  return {kind, glyph, {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f, 22.0f, 10.0f};
+  return {.kind = kind,
+          .glyph = glyph,
+          .text = {ui::kSemiBold, 16.0f},
+          .height = 48.0f,
+          .padding = 22.0f,
+          .rounding = 12.0f,
+          .glyph_size = 22.0f,
+          .glyph_gap = 10.0f};
 }
 
 struct Answer {
@@ -137,7 +148,8 @@ struct Answer {
 };
 
 Answer DrawConfirmButtons(const App& app, ImVec2 bottom_right, bool first) {
-  constexpr ui::ButtonStyle kCancel = ConfirmButton(ui::kButtonSecondary, 'B'), kAction = ConfirmButton(ui::kButtonPrimary, 'A');
+  constexpr ui::ButtonStyle kCancel = ConfirmButton(ui::kButtonSecondary, 'B'),
+                            kAction = ConfirmButton(ui::kButtonPrimary, 'A');
   const char* const cancel_label = app.strings[text::kCancel];
   const std::string& action_label = app.confirm_sheet.action_label;
   const float top = bottom_right.y - Scaled(kAction.height);
@@ -245,7 +257,8 @@ void App::DrawConfirmSheet(ImVec2 display_size) {
     ui::FillRect(dimmed, kDim);
     ImRect card;
     const Answer answer = DrawConfirmCard(*this, dimmed, first, card);
-    const bool back = ImGui::IsKeyPressed(ImGuiKey_Escape, false) || ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false);
+    const bool back =
+        ImGui::IsKeyPressed(ImGuiKey_Escape, false) || ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false);
     if (!first && (answer.confirmed || answer.cancelled || back || ClickedOutside(card))) {
       if (answer.confirmed) action = std::move(confirm_sheet.action);
       confirm_sheet = {};

@@ -32,35 +32,59 @@ void App::SwitchTab(int32_t direction) {
 
 int32_t App::ParentPage() const {
   switch (page) {
-    case kProfilePage: return kProfilesPage;
-    case kProfileGamePage: return kProfilePage;
-    case kProfileEditPage: return profiles.edit_return_page;
-    default: return kPlayPage;
+    case kProfilePage:
+      return kProfilesPage;
+    case kProfileGamePage:
+      return kProfilePage;
+    case kProfileEditPage:
+      return profiles.edit_return_page;
+    default:
+      return kPlayPage;
   }
 }
 
 const char* App::PageName(int32_t page) {
   switch (page) {
-    case kPlayPage: return "Play";
-    case kDlcPage: return "DLC";
-    case kAchievementsPage: return "Achievements";
-    case kModsHighwayPage: return "Mods: Highway";
-    case kModsGameplayPage: return "Mods: Gameplay";
-    case kModsStagePage: return "Mods: Stage";
-    case kModsSoundPage: return "Mods: Sound";
-    case kModsToolsPage: return "Mods: Tools";
-    case kControlsPage: return "Controls";
-    case kSettingsDisplayPage: return "Settings: Display";
-    case kSettingsGraphicsPage: return "Settings: Graphics";
-    case kSettingsEffectsPage: return "Settings: Effects";
-    case kSettingsAudioPage: return "Settings: Audio";
-    case kSettingsGamePage: return "Settings: Game";
-    case kSettingsUpdatesPage: return "Settings: Updates";
-    case kProfilesPage: return "Profiles";
-    case kProfilePage: return "Profile";
-    case kProfileGamePage: return "Profile: a game";
-    case kProfileEditPage: return "Profile: edit";
-    default: return "?";
+    case kPlayPage:
+      return "Play";
+    case kDlcPage:
+      return "DLC";
+    case kAchievementsPage:
+      return "Achievements";
+    case kModsHighwayPage:
+      return "Mods: Highway";
+    case kModsGameplayPage:
+      return "Mods: Gameplay";
+    case kModsStagePage:
+      return "Mods: Stage";
+    case kModsSoundPage:
+      return "Mods: Sound";
+    case kModsToolsPage:
+      return "Mods: Tools";
+    case kControlsPage:
+      return "Controls";
+    case kSettingsDisplayPage:
+      return "Settings: Display";
+    case kSettingsGraphicsPage:
+      return "Settings: Graphics";
+    case kSettingsEffectsPage:
+      return "Settings: Effects";
+    case kSettingsAudioPage:
+      return "Settings: Audio";
+    case kSettingsGamePage:
+      return "Settings: Game";
+    case kSettingsUpdatesPage:
+      return "Settings: Updates";
+    case kProfilesPage:
+      return "Profiles";
+    case kProfilePage:
+      return "Profile";
+    case kProfileGamePage:
+      return "Profile: a game";
+    case kProfileEditPage:
+      return "Profile: edit";
+    default:
+      return "?";
   }
 }
 

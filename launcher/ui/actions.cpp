@@ -29,9 +29,9 @@ constexpr std::array<ActionInput, kActionCount> kInputs = {{
 }};
 
 constexpr std::array kButtons = {
-    ImGuiKey_GamepadStart,    ImGuiKey_GamepadBack,      ImGuiKey_GamepadFaceUp,   ImGuiKey_GamepadFaceDown,
-    ImGuiKey_GamepadFaceLeft, ImGuiKey_GamepadFaceRight, ImGuiKey_GamepadDpadUp,   ImGuiKey_GamepadDpadDown,
-    ImGuiKey_GamepadDpadLeft, ImGuiKey_GamepadDpadRight, ImGuiKey_GamepadL1,       ImGuiKey_GamepadR1,
+    ImGuiKey_GamepadStart,    ImGuiKey_GamepadBack,      ImGuiKey_GamepadFaceUp, ImGuiKey_GamepadFaceDown,
+    ImGuiKey_GamepadFaceLeft, ImGuiKey_GamepadFaceRight, ImGuiKey_GamepadDpadUp, ImGuiKey_GamepadDpadDown,
+    ImGuiKey_GamepadDpadLeft, ImGuiKey_GamepadDpadRight, ImGuiKey_GamepadL1,     ImGuiKey_GamepadR1,
     ImGuiKey_GamepadL3,       ImGuiKey_GamepadR3,
 };
 

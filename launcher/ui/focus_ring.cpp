@@ -52,7 +52,8 @@ void Stroke(const Ring& ring) {
   const ImVec2 from = Snap(ring.rect.Min), to = Snap(ring.rect.Max);
   ImDrawList* const draw_list = ImGui::GetForegroundDrawList();
   draw_list->PushClipRect(ring.clip.Min, ring.clip.Max);
-  draw_list->AddRect({from.x + inset, from.y + inset}, {to.x - inset, to.y - inset}, 0xFFFFFFFF, ring.rounding, 0, width);
+  draw_list->AddRect({from.x + inset, from.y + inset}, {to.x - inset, to.y - inset}, 0xFFFFFFFF, ring.rounding, 0,
+                     width);
   draw_list->PopClipRect();
 }
 

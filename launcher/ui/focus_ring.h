@@ -9,9 +9,9 @@
 
 namespace launcher::ui {
 
-void MarkFocusRect(const ImRect& rect, float rounding);           // the ring goes 4 units around it
+void MarkFocusRect(const ImRect& rect, float rounding);            // the ring goes 4 units around it
 void MarkFocusRing(const ImRect& ring, float rounding_in_pixels);  // the ring's own outline
-void DrawFocusRing();                                             // after the pages
+void DrawFocusRing();                                              // after the pages
 
 void StartPageFade();
 void DrawPageFade(const ImRect& rect, uint32_t colour);

@@ -15,8 +15,8 @@ namespace launcher::ui {
 namespace {
 
 constexpr std::array<const char*, kFaceCount> kFaceNames = {
-    "Source Sans 3 Regular", "Source Sans 3 Medium", "Source Sans 3 SemiBold", "Source Sans 3 Bold",
-    "Oswald Medium",         "Oswald SemiBold",      "Oswald Bold",
+    "Source Sans 3 Regular", "Source Sans 3 Medium", "Source Sans 3 SemiBold", "Source Sans 3 Bold", "Oswald Medium",
+    "Oswald SemiBold",       "Oswald Bold",
 };
 
 // How the languages call themselves: a player who reads only one of them must be able to find it.

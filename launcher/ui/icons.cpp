@@ -15,7 +15,7 @@ namespace {
 
 constexpr float kGrid = 24.0f;
 
-using IconKey = std::tuple<int32_t, int32_t, int32_t, bool>;        // icon, pixels, stroke, filled
+using IconKey = std::tuple<int32_t, int32_t, int32_t, bool>;    // icon, pixels, stroke, filled
 using PathIconKey = std::tuple<std::string, int32_t, int32_t>;  // name, pixels, stroke
 
 TextureCache<IconKey> icons;
@@ -51,18 +51,16 @@ void DrawMask(Texture* texture, ImVec2 position, int32_t pixels, uint32_t colour
 void DrawIcon(int32_t icon, ImVec2 position, float size, uint32_t colour, float stroke_width, bool filled) {
   if (icon <= kIconNone || icon >= kIconCount) return;
   const int32_t pixels = PixelsOf(size);
-  Texture* const texture = icons.Get({icon, pixels, HundredthsOf(stroke_width), filled}, [&] {
-    return MakeIcon(art::kIconDrawings[icon], pixels, stroke_width, filled);
-  });
+  Texture* const texture = icons.Get({icon, pixels, HundredthsOf(stroke_width), filled},
+                                     [&] { return MakeIcon(art::kIconDrawings[icon], pixels, stroke_width, filled); });
   DrawMask(texture, position, pixels, colour);
 }
 
 void DrawPathIcon(std::string_view key, std::string_view elements, ImVec2 position, float size, uint32_t colour,
                   float stroke_width) {
   const int32_t pixels = PixelsOf(size);
-  Texture* const texture = path_icons.Get({std::string(key), pixels, HundredthsOf(stroke_width)}, [&] {
-    return MakeIcon(elements, pixels, stroke_width, false);
-  });
+  Texture* const texture = path_icons.Get({std::string(key), pixels, HundredthsOf(stroke_width)},
+                                          [&] { return MakeIcon(elements, pixels, stroke_width, false); });
   DrawMask(texture, position, pixels, colour);
 }
 

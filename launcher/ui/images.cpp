@@ -76,7 +76,8 @@ void DrawSvg(std::string_view key, std::string_view body, float view_box_size, c
     char root[96];
     std::snprintf(root, sizeof(root), "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 %g %g'>", view_box_size,
                   view_box_size);
-    return RasterizeSvg(std::string(root).append(body).append("</svg>"), pixels, pixels, side / view_box_size, 0.0f, 0.0f)
+    return RasterizeSvg(std::string(root).append(body).append("</svg>"), pixels, pixels, side / view_box_size, 0.0f,
+                        0.0f)
         .texture;
   });
   DrawTexture(texture, ImRect(rect.Min, {rect.Min.x + side, rect.Min.y + side}), circle);
@@ -89,7 +90,8 @@ void DrawBackgroundArt(const ImRect& rect, ImVec2 alignment, float rounding, ImD
 
   const RasterImage& image = background.image;
   const bool fits = image.width == width && image.height == height;
-  if (!fits && (!image.texture || Clock::now() - background.made > kArtInterval)) MakeBackground(width, height, alignment);
+  if (!fits && (!image.texture || Clock::now() - background.made > kArtInterval))
+    MakeBackground(width, height, alignment);
   if (!image.texture) return;
 
   const auto alpha = static_cast<uint32_t>(std::min(opacity * 255.0f + 0.5f, 255.5f));

@@ -59,7 +59,8 @@ void StrokeDashedPath(const ImRect& rect, uint32_t colour, float rounding, float
       bool in_dash = false;
       const float piece_end = PieceEnd(travelled + at, Scaled(dash), Scaled(gap), in_dash) - travelled;
       const float next = std::min(std::max(piece_end, at + kShortestPiece), length);
-      if (in_dash) draw_list->AddLine(outline[i] + step * (at / length), outline[i] + step * (next / length), colour, width);
+      if (in_dash)
+        draw_list->AddLine(outline[i] + step * (at / length), outline[i] + step * (next / length), colour, width);
       at = next;
     }
     travelled += length;

@@ -12,10 +12,14 @@ namespace {
 
 int32_t ActionOf(char glyph) {
   switch (glyph) {
-    case 'A': return kActionAccept;
-    case 'B': return kActionBack;
-    case 'X': return kActionX;
-    default: return kActionY;
+    case 'A':
+      return kActionAccept;
+    case 'B':
+      return kActionBack;
+    case 'X':
+      return kActionX;
+    default:
+      return kActionY;
   }
 }
 

@@ -27,7 +27,8 @@ void RasterizeRows(NSVGimage* image, std::span<std::byte> pixels, int32_t width,
   if (!rasterizer) return;
   const int32_t stride = width * 4;
   nsvgRasterize(rasterizer.get(), image, x_offset, y_offset - static_cast<float>(first_row), scale,
-                reinterpret_cast<unsigned char*>(pixels.data()), width, static_cast<int>(pixels.size()) / stride, stride);
+                reinterpret_cast<unsigned char*>(pixels.data()), width, static_cast<int>(pixels.size()) / stride,
+                stride);
 }
 
 }  // namespace

@@ -126,7 +126,8 @@ std::string ToUpper(std::string_view text) {
   MultiByteToWideChar(CP_UTF8, 0, text.data(), bytes, wide.data(), characters);
   CharUpperBuffW(wide.data(), static_cast<DWORD>(characters));
   std::string upper(WideCharToMultiByte(CP_UTF8, 0, wide.data(), characters, nullptr, 0, nullptr, nullptr), '\0');
-  WideCharToMultiByte(CP_UTF8, 0, wide.data(), characters, upper.data(), static_cast<int>(upper.size()), nullptr, nullptr);
+  WideCharToMultiByte(CP_UTF8, 0, wide.data(), characters, upper.data(), static_cast<int>(upper.size()), nullptr,
+                      nullptr);
   return upper;
 }
 

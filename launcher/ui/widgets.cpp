@@ -33,7 +33,8 @@ constexpr TextStyle kBadgeStyle = {kSemiBold, 12.0f, 0.0f};
 ButtonColours ColoursOf(const ButtonLook& look, bool interactive, bool hovered) {
   ButtonColours colours = kButtonColours[interactive ? look.kind : int32_t{kButtonInert}];
   if (hovered)
-    for (uint32_t* colour : {&colours.fill, &colours.outline, &colours.label, &colours.icon}) *colour = Lighten(*colour);
+    for (uint32_t* colour : {&colours.fill, &colours.outline, &colours.label, &colours.icon})
+      *colour = Lighten(*colour);
   return colours;
 }
 
@@ -43,7 +44,8 @@ float ButtonContentWidth(const ButtonLook& look, std::string_view label) {
   return label_width + Scaled(look.iconSize) + (label.empty() ? 0.0f : Scaled(look.gap));
 }
 
-void DrawButtonContent(const ImRect& rect, const ButtonLook& look, std::string_view label, const ButtonColours& colours) {
+void DrawButtonContent(const ImRect& rect, const ButtonLook& look, std::string_view label,
+                       const ButtonColours& colours) {
   float x = (rect.Min.x + rect.Max.x - ButtonContentWidth(look, label)) * 0.5f;
   const float icon_top = (rect.Min.y + rect.Max.y - Scaled(look.iconSize)) * 0.5f;
   const float icon_advance = Scaled(look.iconSize) + (label.empty() ? 0.0f : Scaled(look.gap));
@@ -66,7 +68,8 @@ float ButtonWidth(const ButtonLook& look, std::string_view label) {
   return 2.0f * Scaled(look.padding) + ButtonContentWidth(look, label);
 }
 
-bool Button(const char* id, ImVec2 position, const ButtonLook& look, std::string_view label, bool enabled, float width) {
+bool Button(const char* id, ImVec2 position, const ButtonLook& look, std::string_view label, bool enabled,
+            float width) {
   const ImRect rect = RectAt(position, width > 0.0f ? width : ButtonWidth(look, label), Scaled(look.height));
   const bool interactive = enabled && look.kind != kButtonInert;
   const uint32_t flags = ItemBehavior(id, rect, interactive);
@@ -159,7 +162,8 @@ void DrawProgress(const ImRect& rect, float fraction, uint32_t track_colour, uin
   fraction = std::clamp(fraction, 0.0f, 1.0f);
   if (fraction <= 0.0f) return;
   const ImRect filled(rect.Min, {Snap(rect.Min.x + rect.GetWidth() * fraction), rect.Max.y});
-  FillRect(filled, fill_colour, radius, fraction >= 0.999f ? ImDrawFlags_RoundCornersAll : ImDrawFlags_RoundCornersLeft);
+  FillRect(filled, fill_colour, radius,
+           fraction >= 0.999f ? ImDrawFlags_RoundCornersAll : ImDrawFlags_RoundCornersLeft);
 }
 
 void BeginScrollArea(const char* id, const ImRect& rect) {

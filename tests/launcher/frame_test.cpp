@@ -71,10 +71,14 @@ TEST_F(FrameTest, ShoulderButtonsGoThroughTheTabsAndBackGoesUp) {
     ImGuiKey key;
     int32_t to;
   } moves[] = {
-      {kSettingsUpdatesPage, ImGuiKey_GamepadR1, kPlayPage},      {kPlayPage, ImGuiKey_GamepadL1, kSettingsDisplayPage},
-      {kModsStagePage, ImGuiKey_E, kControlsPage},                {kProfilesPage, ImGuiKey_GamepadR1, kPlayPage},
-      {kProfilesPage, ImGuiKey_GamepadL1, kSettingsDisplayPage},  {kProfilePage, ImGuiKey_Escape, kProfilesPage},
-      {kProfileEditPage, ImGuiKey_GamepadFaceRight, kProfilePage}, {kDlcPage, ImGuiKey_GamepadFaceRight, kPlayPage},
+      {kSettingsUpdatesPage, ImGuiKey_GamepadR1, kPlayPage},
+      {kPlayPage, ImGuiKey_GamepadL1, kSettingsDisplayPage},
+      {kModsStagePage, ImGuiKey_E, kControlsPage},
+      {kProfilesPage, ImGuiKey_GamepadR1, kPlayPage},
+      {kProfilesPage, ImGuiKey_GamepadL1, kSettingsDisplayPage},
+      {kProfilePage, ImGuiKey_Escape, kProfilesPage},
+      {kProfileEditPage, ImGuiKey_GamepadFaceRight, kProfilePage},
+      {kDlcPage, ImGuiKey_GamepadFaceRight, kPlayPage},
   };
   app_->profiles.edit_return_page = kProfilePage;
   for (const auto& [from, key, to] : moves) {
@@ -189,10 +193,12 @@ TEST_F(FrameTest, TheFooterTellsWhatTheButtonsDo) {
   EXPECT_EQ(on_page(kProfilePage), "A Select, X Edit profile, B Back");
 
   const char* const dlc[] = {"A Select, Y More info, B Back", "A Open or close, X Turn all on, Y More info, B Back",
-                             "A Turn on or off, Y More info, B Back", "A Turn on or off, X Remove, Y More info, B Back"};
+                             "A Turn on or off, Y More info, B Back",
+                             "A Turn on or off, X Remove, Y More info, B Back"};
   for (app.dlc.focus_kind = 0; app.dlc.focus_kind < 4; ++app.dlc.focus_kind)
     EXPECT_EQ(on_page(kDlcPage), dlc[app.dlc.focus_kind]);
-  const char* const achievements[] = {"X Filter, B Back", "A Reveal secret, X Filter, B Back", "A Hide again, X Filter, B Back"};
+  const char* const achievements[] = {"X Filter, B Back", "A Reveal secret, X Filter, B Back",
+                                      "A Hide again, X Filter, B Back"};
   for (app.achievements_focus_kind = 0; app.achievements_focus_kind < 3; ++app.achievements_focus_kind)
     EXPECT_EQ(on_page(kAchievementsPage), achievements[app.achievements_focus_kind]);
 

@@ -66,7 +66,8 @@ void SheetButtons(float x, float y) {
     char glyph;
     const char* label;
     bool enabled;
-  } buttons[] = {{0, 'A', "Install", true}, {1, 'B', "Cancel", true}, {2, 'X', "Remove", true}, {0, 'A', "Wait", false}};
+  } buttons[] = {
+      {0, 'A', "Install", true}, {1, 'B', "Cancel", true}, {2, 'X', "Remove", true}, {0, 'A', "Wait", false}};
   for (const auto& [kind, glyph, label, enabled] : buttons) {
     const ButtonStyle style = {kind, glyph, {kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f, 22.0f, 10.0f};
     SheetButton(label, At(x, y + 28.0f), style, label, enabled);
@@ -94,7 +95,8 @@ void SmallWidgets(float x, float y) {
   Link("##link", At(x + 240.0f, y + 31.0f), "Open the logs folder", 15.0f);
   Caption(x, y + 76.0f, "Progress: 0, 45 and 100 %");
   for (int32_t i = 0; i < 3; ++i)
-    DrawProgress(Box(x + 140.0f * i, y + 104.0f, 120.0f, 8.0f), 0.45f * i + 0.1f * (i / 2), colours::kField, colours::kAccent);
+    DrawProgress(Box(x + 140.0f * i, y + 104.0f, 120.0f, 8.0f), 0.45f * i + 0.1f * (i / 2), colours::kField,
+                 colours::kAccent);
 }
 
 void Fields(float x, float y) {
@@ -155,8 +157,10 @@ void WidgetsPage() {
 }
 
 void TextPage() {
-  DrawText({kDisplayBold, 120.0f, 0.01f}, At(kMargin - 4.0f, 24.0f), colours::kText, ToUpper("Velloran"), Scaled(120.0f));
-  DrawText({kRegular, 18.0f}, At(kMargin, 152.0f), colours::kSecondaryText, "Native PC recompilation of the Xbox 360 game");
+  DrawText({kDisplayBold, 120.0f, 0.01f}, At(kMargin - 4.0f, 24.0f), colours::kText, ToUpper("Velloran"),
+           Scaled(120.0f));
+  DrawText({kRegular, 18.0f}, At(kMargin, 152.0f), colours::kSecondaryText,
+           "Native PC recompilation of the Xbox 360 game");
   constexpr const char* kSample = "Hamburgefonstiv 0123456789 ÄÖÜß éèêñ ¿¡ – “Quotes” 1920 × 1080 · 144 FPS";
   float y = 204.0f;
   for (int32_t face = 0; face < kFaceCount; ++face)
@@ -165,7 +169,8 @@ void TextPage() {
       y += size * 1.5f + 1.0f;
     }
   constexpr const char* kLong =
-      "The highway's speed stays the same while the perspective changes. A steeper view shows more of the notes to come, "
+      "The highway's speed stays the same while the perspective changes. A steeper view shows more of the notes to "
+      "come, "
       "a flatter one is closer to the arcade machines.\n\nIt applies from the next song on.";
   const TextStyle body = {kRegular, 16.0f};
   float left = 820.0f;
@@ -175,7 +180,8 @@ void TextPage() {
     FillRect({At(left, top), {Scaled(left + 420.0f), Scaled(top) + height}}, 0xFF211D1D, 4.0f);
     DrawWrappedText(body, At(left, top), Scaled(420.0f), 1.5f, colours::kSecondaryText, kLong, true, alignment);
   }
-  DrawText({kDisplayMedium, 18.0f, 0.02f}, At(820.0f, 40.0f), colours::kText, Ellipsize({kDisplayMedium, 18.0f, 0.02f}, "Achievements of every player", Scaled(160.0f)));
+  DrawText({kDisplayMedium, 18.0f, 0.02f}, At(820.0f, 40.0f), colours::kText,
+           Ellipsize({kDisplayMedium, 18.0f, 0.02f}, "Achievements of every player", Scaled(160.0f)));
 }
 
 void IconsPage() {

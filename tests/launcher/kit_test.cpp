@@ -84,7 +84,7 @@ TEST_F(KitTest, TextIsMeasuredAndCutByWholeCharacters) {
   });
 }
 
-TEST_F(KitTest, ColoursAreRoundedAndLimited) {
+TEST(Colours, AreRoundedAndLimited) {
   EXPECT_EQ(WithAlpha(0xFF123456, 0.5f), 0x80123456u);
   EXPECT_EQ(WithAlpha(0xC0123456, 2.0f), 0xFF123456u);
   EXPECT_EQ(Lighten(colours::kAccent), 0xFF2EC2FFu);
@@ -99,7 +99,8 @@ TEST_F(KitTest, IconsShareATextureForEachPixelSizeAndStroke) {
   const auto first = textures_of([&] { icon(18.0f, 1.8f), icon(18.2f, 1.804f); });
   EXPECT_EQ(first.size(), 1u);
   EXPECT_EQ(textures_of([&] { icon(18.0f, 1.8f), icon(18.0f, 1.81f); }).size(), 2u);
-  EXPECT_TRUE(textures_of([&] { DrawIcon(0, kCorner, 18, ~0u, 2), DrawIcon(kIconCount, kCorner, 18, ~0u, 2); }).empty());
+  EXPECT_TRUE(
+      textures_of([&] { DrawIcon(0, kCorner, 18, ~0u, 2), DrawIcon(kIconCount, kCorner, 18, ~0u, 2); }).empty());
 
   ClearCaches();
   SetScale(2.0f);

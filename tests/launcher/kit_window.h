@@ -21,8 +21,8 @@ class KitWindow {
   bool IsReady() const { return ready_; }
   void Frame(const std::function<void()>& draw);     // one frame, 16 ms after the last one
   void InWindow(const std::function<void()>& draw);  // a frame, in a Dear ImGui window that fills the screen
-  void Show();                                    // what the last frame drew
-  bool TakeEvents();                              // false once the player has closed the window
+  void Show();                                       // what the last frame drew
+  bool TakeEvents();                                 // false once the player has closed the window
 
   std::vector<uint32_t> Pixels() const;  // 0xAABBGGRR, row by row, of the last frame
   uint32_t PixelAt(ImVec2 position) const;

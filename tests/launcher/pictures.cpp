@@ -1,7 +1,7 @@
 // Writes what the launcher's window shows, without starting the launcher:
 //   launcher_pictures PICTURE STATE WIDTH HEIGHT [LANGUAGE]
-// The state is a page's number or one of info, question, setup0 to setup3 and starting; the language is 1, 3, 4, 5 or 6.
-// The options file and the game's files are looked for in the folder that it is started in.
+// The state is a page's number or one of info, question, setup0 to setup3 and starting; the language is 1, 3, 4, 5
+// or 6. The options file and the game's files are looked for in the folder that it is started in.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
