@@ -52,11 +52,11 @@ void EndRoundIfComplete(Barrier& barrier, uint32_t expected) {
 
 // The game may take a thread out while others wait for it, so who waits long looks again who is expected.
 void WaitForNextRound(uint8_t* base, uint32_t mixer, Barrier& barrier, uint32_t round) {
-  constexpr uint32_t kPatience = 1024;
-  for (uint32_t turn = 1; barrier.round == round; ++turn) {
-    _mm_pause();
-    if (turn % kPatience != 0) continue;
-    std::this_thread::yield();
+  constexpr uint32_t kTurnsBeforeYield = 64, kYieldsBeforeLook = 64;
+  for (uint32_t yields = 1; barrier.round == round; ++yields) {
+    for (uint32_t turn = 0; turn < kTurnsBeforeYield && barrier.round == round; ++turn) _mm_pause();
+    if (barrier.round == round) std::this_thread::yield();  // to who is still to come, where there are few processors
+    if (yields % kYieldsBeforeLook != 0) continue;
     std::lock_guard lock(barriers_mutex);
     if (barrier.round == round) EndRoundIfComplete(barrier, Expected(base, mixer));
   }
