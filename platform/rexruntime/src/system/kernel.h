@@ -27,6 +27,7 @@ class Kernel final : public KernelState {
   object_ref<XThread> CreateThread(uint32_t start, uint32_t argument, uint32_t stack_size, uint32_t hardware_thread,
                                    std::string_view name) override;
   runtime::FunctionDispatcher* function_dispatcher() override { return &functions_; }
+  ui::ImGuiDrawer* imgui_drawer() override { return runtime_.imgui_drawer(); }
 
   void SetTitle(const TitleImage& image, DataFolders folders);
 

@@ -19,6 +19,9 @@
 namespace rex::runtime {
 class FunctionDispatcher;
 }
+namespace rex::ui {
+class ImGuiDrawer;
+}
 
 namespace rex::system {
 
@@ -148,6 +151,7 @@ class KernelState {
   virtual object_ref<XThread> CreateThread(uint32_t start, uint32_t argument, uint32_t stack_size,
                                            uint32_t hardware_thread, std::string_view name) = 0;
   virtual runtime::FunctionDispatcher* function_dispatcher() = 0;
+  virtual ui::ImGuiDrawer* imgui_drawer() = 0;  // of the in-game dialogs; null without them
 };
 
 KernelState* kernel_state();  // null before the runtime is set up and after it is gone; any thread
