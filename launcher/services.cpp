@@ -5,6 +5,7 @@
 #include <imgui_impl_sdl3.h>
 
 #include "launcher/app.h"
+#include "launcher/settings/categories.h"
 #include "launcher/ui/kit.h"
 
 namespace launcher {
@@ -44,7 +45,15 @@ void App::ControlsPage(const ImRect&) {}
 // ---- Play and Settings ----
 
 void App::PlayPage(const ImRect&) {}
-void App::SettingsPage(const ImRect&) {}
+void AddHighwayRows(const RowContext&) {}
+void AddGameplayRows(const RowContext&) {}
+void AddStageRows(const RowContext&) {}
+void AddSoundRows(const RowContext&) {}
+void AddToolsRows(const RowContext&) {}
+void AddDisplayRows(const RowContext&) {}
+void AddGraphicsRows(const RowContext&) {}
+void AddAudioRows(const RowContext&) {}
+void AddGameRows(const RowContext&) {}
 
 // ---- Game files, content, achievements and pipelines ----
 
@@ -61,6 +70,7 @@ Version ParseVersion(std::string_view) { return {}; }
 const Release* UpdateCheck::NewestRelease(const Version&, bool) const { return nullptr; }
 UpdateCheck FetchReleases(const std::string&) { return {}; }
 void RemoveUpdateLeftovers(const std::wstring&) {}
+void App::UpdatesCategory(const ImRect&) {}
 float App::ReleaseHistorySheet(ImVec2, float, bool) { return 0.0f; }
 
 // ---- Profile pages ----

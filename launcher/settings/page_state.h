@@ -15,7 +15,7 @@ namespace launcher {
 struct SettingsPageState {
   std::array<int32_t, 14> selected_row{};  // by category
   ImGuiID selected_id = 0;
-  ImGuiID category_id = 0;  // of the current category's entry in the list
+  ImGuiID category_id = 0;        // of the current category's entry in the list
   std::vector<ImRect> row_rects;  // of the last frame
   std::map<ImGuiID, float> row_animations;
   int32_t hover_candidate = -1;

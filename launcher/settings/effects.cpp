@@ -1,0 +1,8 @@
+// Settings: Effects. The game's screen effects.
+#include "launcher/settings/categories.h"
+
+namespace launcher {
+
+void AddEffectsRows(const RowContext& context) { game::AddGroupRows(context, 1, false); }
+
+}  // namespace launcher
