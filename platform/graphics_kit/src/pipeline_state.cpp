@@ -70,17 +70,18 @@ bool PipelineStateVkImpl::Start() {
   m_Status = PIPELINE_STATE_STATUS_COMPILING;
   if (!(m_Flags & PSO_CREATE_FLAG_ASYNCHRONOUS) || !threads) return InitializePipeline();
   // A pipeline that is dropped before its turn isn't compiled.
-  threads->EnqueueTask(CreateAsyncTask(0, [weak = WeakPtr(this)](IAsyncTask&, uint32_t) {
+  m_CompileTask = CreateAsyncTask(0, [weak = WeakPtr(this)](IAsyncTask&, uint32_t) {
     const RefPtr<PipelineStateVkImpl> pipeline = weak.Lock();
     if (!pipeline) return ASYNC_TASK_STATUS_CANCELLED;
     pipeline->InitializePipeline();
     return ASYNC_TASK_STATUS_COMPLETE;
-  }));
+  });
+  threads->EnqueueTask(m_CompileTask);
   return true;
 }
 
 PIPELINE_STATE_STATUS PipelineStateVkImpl::GetStatus(bool wait_for_completion) {
-  if (wait_for_completion) m_Status.wait(PIPELINE_STATE_STATUS_COMPILING);
+  if (wait_for_completion && m_CompileTask) m_CompileTask->WaitForCompletion();
   return m_Status.load(std::memory_order_acquire);
 }
 
@@ -100,7 +101,6 @@ bool PipelineStateVkImpl::InitializePipeline() {
   const bool is_ready = m_Pipeline != VK_NULL_HANDLE;
   if (!is_ready) KIT_ERROR("pipeline \"%s\" could not be compiled", GetName());
   m_Status.store(is_ready ? PIPELINE_STATE_STATUS_READY : PIPELINE_STATE_STATUS_FAILED, std::memory_order_release);
-  m_Status.notify_all();
   return is_ready;
 }
 

@@ -63,6 +63,7 @@ class PipelineStateVkImpl final : public DeviceObject<IPipelineState> {
   RefPtr<PipelineStateCacheVkImpl> m_Cache;
   RefPtr<PipelineResourceSignatureVkImpl> m_Signature;
   std::atomic<PIPELINE_STATE_STATUS> m_Status = PIPELINE_STATE_STATUS_UNINITIALIZED;
+  RefPtr<IAsyncTask> m_CompileTask;
   PipelineWrapper m_Pipeline;
 
   bool m_IsLinked = false;

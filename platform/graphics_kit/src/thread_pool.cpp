@@ -14,23 +14,29 @@ class FunctionTask final : public IAsyncTask {
   void Cancel() override { m_Cancelled = true; }
   bool IsCancelled() const override { return m_Cancelled; }
   float GetPriority() const override { return m_Priority; }
-  ASYNC_TASK_STATUS GetStatus() const override { return m_Status; }
+  ASYNC_TASK_STATUS GetStatus() const override {
+    std::lock_guard lock(m_Mutex);
+    return m_Status;
+  }
   void SetStatus(ASYNC_TASK_STATUS status) override {
+    std::lock_guard lock(m_Mutex);
     m_Status = status;
-    m_Status.notify_all();
+    m_Changed.notify_all();
   }
   void WaitForCompletion() const override {
-    for (ASYNC_TASK_STATUS status = m_Status;
-         status != ASYNC_TASK_STATUS_CANCELLED && status != ASYNC_TASK_STATUS_COMPLETE; status = m_Status) {
-      m_Status.wait(status);
-    }
+    std::unique_lock lock(m_Mutex);
+    m_Changed.wait(lock, [&] {
+      return m_Status == ASYNC_TASK_STATUS_CANCELLED || m_Status == ASYNC_TASK_STATUS_COMPLETE;
+    });
   }
 
  private:
   const float m_Priority;
   const std::function<ASYNC_TASK_STATUS(IAsyncTask&, uint32_t)> m_Function;
   std::atomic<bool> m_Cancelled = false;
-  std::atomic<ASYNC_TASK_STATUS> m_Status = ASYNC_TASK_STATUS_NOT_STARTED;
+  mutable std::mutex m_Mutex;  // guards the status. std::atomic's own wait misses wake-ups with this tool chain
+  mutable std::condition_variable m_Changed;
+  ASYNC_TASK_STATUS m_Status = ASYNC_TASK_STATUS_NOT_STARTED;
 };
 
 }  // namespace
