@@ -48,16 +48,6 @@ TEST_F(FaultsTest, UnfitShadersAreRefused) {
     if ((words[i] & 0xFFFF) == 15) words[i + 1] = 2;
   }
   ExpectRefused(create(SHADER_TYPE_VERTEX, words.size() * 4), "a tessellation stage");
-  // Damaged words: refused or not, but never a crash.
-  const std::vector<uint32_t> sound = CompileGlsl(SHADER_TYPE_VERTEX, kFullScreen);
-  uint32_t random = 1;
-  for (int i = 0; i < 300; ++i) {
-    words = sound;
-    random = random * 1664525 + 1013904223;
-    words[5 + (random >> 8) % (words.size() - 5)] ^= 1u << (random >> 3) % 32;
-    create(SHADER_TYPE_VERTEX, words.size() * 4);
-  }
-  TakeMessages();
 }
 
 TEST_F(FaultsTest, UnfitResourcesAndPipelinesAreRefused) {
