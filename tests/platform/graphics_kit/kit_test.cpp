@@ -5,6 +5,7 @@
 #include <glslang/SPIRV/GlslangToSpv.h>
 
 #include <cstring>
+#include <iostream>
 #include <mutex>
 
 namespace {
@@ -15,6 +16,7 @@ std::vector<std::pair<DEBUG_MESSAGE_SEVERITY, std::string>> messages;
 void OnMessage(DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
   std::lock_guard lock(messages_mutex);
   messages.emplace_back(severity, message ? message : "");
+  if (severity >= DEBUG_MESSAGE_SEVERITY_WARNING) std::clog << messages.back().second << std::endl;  // in case of a crash
 }
 
 // The software device states a limit of 128 MiB for a storage buffer, and reads one of 512 MiB right.
@@ -64,6 +66,7 @@ KitTest::KitTest() {
 }
 
 KitTest::~KitTest() {
+  shaders_.clear();
   context = nullptr;
   device = nullptr;
   EXPECT_EQ(TakeMessages(), std::vector<std::string>());
@@ -91,13 +94,14 @@ EngineVkCreateInfo KitTest::LinkingInfo() {
 }
 
 void KitTest::Open(const EngineVkCreateInfo& info) {
+  shaders_.clear();
   context = nullptr;
   device = nullptr;
   GetEngineFactoryVk()->CreateDeviceAndContextsVk(info, &device, &context);
   if (!device || !context) throw std::runtime_error("no Vulkan device");
 }
 
-RefPtr<IShader> KitTest::Shader(SHADER_TYPE stage, const std::string& source, bool combined) {
+IShader* KitTest::Shader(SHADER_TYPE stage, const std::string& source, bool combined) {
   const std::vector<uint32_t> words = CompileGlsl(stage, source);
   ShaderCreateInfo info;
   info.ByteCode = words.data();
@@ -105,7 +109,7 @@ RefPtr<IShader> KitTest::Shader(SHADER_TYPE stage, const std::string& source, bo
   info.Desc.Name = "test shader";
   info.Desc.ShaderType = stage;
   info.Desc.UseCombinedTextureSamplers = combined;
-  return device->CreateShader(info);
+  return shaders_.emplace_back(device->CreateShader(info));
 }
 
 RefPtr<ITexture> KitTest::Target(uint32_t width, uint32_t height, TEXTURE_FORMAT format, BIND_FLAGS bind) {

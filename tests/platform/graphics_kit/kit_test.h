@@ -28,7 +28,8 @@ class KitTest : public testing::Test {
   // With linking from parts, as the renderer asks for it.
   static EngineVkCreateInfo LinkingInfo();
 
-  RefPtr<IShader> Shader(SHADER_TYPE stage, const std::string& source, bool combined = true);
+  // Kept for the whole test: create infos hold bare pointers.
+  IShader* Shader(SHADER_TYPE stage, const std::string& source, bool combined = true);
   RefPtr<ITexture> Target(uint32_t width, uint32_t height, TEXTURE_FORMAT format = TEX_FORMAT_RGBA8_UNORM,
                           BIND_FLAGS bind = BIND_RENDER_TARGET | BIND_SHADER_RESOURCE);
   RefPtr<ITexture> Texture(uint32_t width, uint32_t height, const std::vector<Pixel>& pixels);
@@ -42,6 +43,9 @@ class KitTest : public testing::Test {
 
   RefPtr<IRenderDevice> device;
   RefPtr<IDeviceContext> context;
+
+ private:
+  std::vector<RefPtr<IShader>> shaders_;
 };
 
 // What the kit and the validation layers said since the last call.
