@@ -1,0 +1,155 @@
+// The launcher as a player meets it, with a stand-in for the game.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <regex>
+#include <thread>
+
+#include "tests/support/windows_program.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+namespace fs = std::filesystem;
+
+constexpr const char* kLauncher = "Velloran Corvenna Launcher.exe";
+
+class LauncherProgram : public testing::Test {
+ protected:
+  LauncherProgram() {
+    fs::copy_file(QUOR_STAND_IN, installation.folder() / "Quorvane.exe", fs::copy_options::overwrite_existing);
+    WriteBytes(installation.folder() / "quor_options.toml",
+               "launcher_ui_fullscreen = false\nlauncher_check_updates = false\n");
+  }
+
+  // Through a script: it hands on the arguments exactly as they are written.
+  WindowsProgram Start(const std::string& arguments) {
+    WriteBytes(installation.folder() / "launch.cmd", "@\"" + std::string(kLauncher) + "\" " + arguments + "\r\n@exit %ERRORLEVEL%\r\n");
+    return WindowsProgram(installation, "cmd", {"/c", "launch.cmd"});
+  }
+
+  // Of the latest start.
+  std::string Log() const {
+    fs::path newest;
+    std::error_code error;
+    for (const auto& file : fs::directory_iterator(installation.folder() / "logs", error)) {
+      if (file.path().extension() == ".log") newest = std::max(newest, file.path());
+    }
+    return ReadBytes(newest);
+  }
+
+  // Waits until the log holds all of these, in this order.
+  testing::AssertionResult Logs(const std::vector<std::string>& lines, std::chrono::seconds time_limit = 30s) const {
+    for (const auto end = std::chrono::steady_clock::now() + time_limit;;) {
+      const std::string log = Log();
+      size_t position = 0;
+      const auto missing = std::ranges::find_if(lines, [&](const std::string& line) {
+        position = log.find(line, position);
+        return position == log.npos;
+      });
+      if (missing == lines.end()) return testing::AssertionSuccess();
+      if (std::chrono::steady_clock::now() > end) return testing::AssertionFailure() << "no \"" << *missing << "\" in\n" << log;
+      std::this_thread::sleep_for(50ms);
+    }
+  }
+
+  size_t Count(const std::string& word) const {
+    const std::string log = Log();
+    size_t count = 0;
+    for (size_t position = log.find(word); position != log.npos; position = log.find(word, position + 1)) ++count;
+    return count;
+  }
+
+  // X's list of visible windows knows whether the launcher has hidden.
+  bool IsVisible() const { return !display.Xdotool("search --onlyvisible --name '^Velloran Corvenna Launcher$'").empty(); }
+  bool Hides() const {
+    for (int attempt = 0; attempt < 40 && IsVisible(); ++attempt) std::this_thread::sleep_for(50ms);
+    return !IsVisible();
+  }
+
+  VirtualDisplay display;
+  Installation installation{display};
+};
+
+TEST_F(LauncherProgram, OpensLogsAndCloses) {
+  const fs::path logs = installation.folder() / "logs";
+  for (const char* old : {"launcher_005.log", "launcher_010.log", "launcher_010_stall.dmp", "launcher_031.log", "notes.txt"}) {
+    WriteBytes(logs / old, "old");
+  }
+  WindowsProgram launcher = Start("-v");
+  ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
+  display.Key("F11");
+  EXPECT_TRUE(Logs({"fullscreen on"}));
+  display.Key("alt+F4");
+  EXPECT_EQ(launcher.Wait(), 0);
+
+  std::vector<std::string> names;
+  for (const auto& file : fs::directory_iterator(logs)) names.push_back(file.path().filename().string());
+  std::ranges::sort(names);
+  EXPECT_EQ(names, (std::vector<std::string>{"launcher_031.log", "launcher_032.log", "notes.txt"}));
+  const std::string log = ReadBytes(logs / "launcher_032.log");
+  for (const char* line : {"Velloran Corvenna Launcher 3\\.44\\.0, Quorvane\\.exe 0\\.1\\.2, Windows 10\\.0\\.\\d+\n", "folder: Z:.*\n",
+                           "arguments: -v\n", "window \\d+x\\d+ on a 1280x800 work area at 100 %\n", "page: Play\n",
+                           "closing: the window was closed\n.*closing\n.*options saved\n.*closing: ImGui and Direct3D done\n.*closed\n"}) {
+    EXPECT_TRUE(std::regex_search(log, std::regex(std::string("\\[.*\\] \\[t\\d+\\] ") + line))) << line << "\n" << log;
+  }
+  EXPECT_NE(ReadBytes(installation.folder() / "quor_options.toml").find("launcher_ui_fullscreen = true"), std::string::npos);
+}
+
+TEST_F(LauncherProgram, AHandheldIsAlwaysFullScreen) {
+  installation.environment["SteamDeck"] = "true";
+  WindowsProgram launcher = Start("");
+  EXPECT_TRUE(Logs({"work area at 100 %\n", "focus back"}));
+  display.Key("alt+F4");
+  EXPECT_EQ(launcher.Wait(), 0);
+
+  installation.environment["SteamDeck"] = "1";
+  WindowsProgram handheld = Start("");
+  EXPECT_TRUE(Logs({"work area at 100 %, fullscreen\n", "focus back"}));
+  display.Key("F11");
+  EXPECT_TRUE(Logs({"fullscreen off"}));
+  display.Key("alt+F4");
+  EXPECT_EQ(handheld.Wait(), 0);
+  EXPECT_NE(ReadBytes(installation.folder() / "quor_options.toml").find("launcher_ui_fullscreen = false"), std::string::npos);
+}
+
+TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
+  const std::string arguments =
+      R"(--game_data_root="a b" -v --window=real --window_after=4000 --run_for=2000 --exit_code=0xC0000005)";
+  WindowsProgram launcher = Start("--launcher_ --launcher_some=1 " + arguments);
+  ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
+  display.Key("Return");
+  EXPECT_TRUE(Logs({"Play: starting", "the game runs"}));
+  std::this_thread::sleep_for(1s);
+  EXPECT_TRUE(IsVisible());  // until the game can be seen
+  EXPECT_TRUE(Logs({"the game's window is on screen: the launcher hides"}));
+  EXPECT_TRUE(Hides());
+  display.Type("keys for the game");
+  EXPECT_TRUE(Logs({"the game exited (code 0xC0000005) after", "back: in front"}));
+  EXPECT_TRUE(IsVisible());
+  std::this_thread::sleep_for(1s);
+  EXPECT_EQ(Count("Play: starting"), 1u);
+
+  const std::string folder = installation.WindowsPath(installation.folder());
+  EXPECT_EQ(ReadBytes(installation.folder() / "starts.txt"), "\"" + folder + "\\Quorvane.exe\" " + arguments + " | " + folder + "\n");
+}
+
+TEST_F(LauncherProgram, StaysForToolWindowsAndTakesTheGameWithIt) {
+  WindowsProgram launcher = Start("--window=tool --run_for=60000 --grandchild");
+  ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
+  display.Key("Return");
+  EXPECT_TRUE(Logs({"the game runs"}));
+  ASSERT_NE(display.WaitForWindow("Stand-in game"), "");
+  std::this_thread::sleep_for(1s);
+  EXPECT_TRUE(IsVisible());
+  WindowsProgram(installation, "taskkill", {"/f", "/im", kLauncher}).Wait();
+  for (int attempt = 0; attempt < 50 && !display.Xdotool("search --name 'Stand-in game'").empty(); ++attempt) {
+    std::this_thread::sleep_for(50ms);
+  }
+  EXPECT_EQ(display.Xdotool("search --name 'Stand-in game'"), "");
+  std::this_thread::sleep_for(4s);
+  EXPECT_FALSE(fs::exists(installation.folder() / "outlived.txt"));
+}
+
+}  // namespace

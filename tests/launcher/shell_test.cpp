@@ -1,0 +1,202 @@
+#include <gtest/gtest.h>
+
+#include <SDL3/SDL.h>
+
+#include <array>
+#include <thread>
+
+#include "launcher/app.h"
+#include "launcher/shell/command_line.h"
+#include "launcher/shell/log.h"
+#include "launcher/shell/log_names.h"
+#include "launcher/shell/pacing.h"
+#include "launcher/shell/watchdog.h"
+#include "launcher/shell/window.h"
+#include "tests/support/temporary_folder.h"
+
+namespace launcher {
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(CommandLine, HandsOnArgumentsAsTheyWereTyped) {
+  constexpr std::array<std::wstring_view, 1> kOwn{L"--launcher_"};
+  const auto passed = [&](std::wstring_view line) { return PassedArguments(line, kOwn); };
+  EXPECT_EQ(passed(LR"("C:\a b\l.exe" --launcher_first_run  --game_data_root="a b" -v)"), LR"( --game_data_root="a b" -v)");
+  EXPECT_EQ(passed(LR"(l.exe --launcher_ --launcher_x="a --b" "--launcher_y=1")"), LR"( "--launcher_y=1")");
+  EXPECT_EQ(passed(L"\"l.exe"), L"");
+  EXPECT_EQ(WithoutProgramName(L"l.exe -v"), L" -v");
+
+  constexpr std::wstring_view kUrl = L"--launcher_update_url=";
+  EXPECT_EQ(ArgumentValue(LR"(l --launcher_update_url="a b" c)", kUrl), L"a b");
+  EXPECT_EQ(ArgumentValue(L"l --launcher_update_url=a b", kUrl), L"a");
+  EXPECT_EQ(ArgumentValue(L"l --launcher_update_url=", kUrl), L"");
+  EXPECT_EQ(ArgumentValue(L"l", kUrl), L"");
+}
+
+TEST(LogNames, TellTheRunsThatAreTooOld) {
+  EXPECT_EQ(LogFileNumber(L"launcher_010_stall.dmp"), 10u);
+  EXPECT_EQ(LogFileNumber(L"launcher_1000.log"), 1000u);
+  for (const wchar_t* other : {L"launcher_abc.log", L"launcher_12", L"launcher_1234567890.log", L"Launcher_001.log", L"launcher_.log"}) {
+    EXPECT_EQ(LogFileNumber(other), std::nullopt);
+  }
+  EXPECT_FALSE(IsOldLog(3, 3));
+  EXPECT_FALSE(IsOldLog(13, 31));
+  EXPECT_TRUE(IsOldLog(12, 31));
+}
+
+TEST(Window, OpensWhereTheMonitorHasRoom) {
+  const WindowPlacement small = PlaceWindow({0, 0, 1280, 720}, 1, {});
+  EXPECT_EQ(small.size, (Size{1115, 662}));
+  EXPECT_FALSE(small.needs_full_screen);
+  const WindowPlacement large = PlaceWindow({0, 0, 2560, 1392}, 1.5f, {0, 900});
+  EXPECT_EQ(large.size, (Size{1920, 1140}));
+  EXPECT_EQ(large.least_size, (Size{1500, 900}));
+  EXPECT_EQ(large.left, 320);
+  EXPECT_TRUE(PlaceWindow({0, 0, 2560, 899}, 1.5f, {}).needs_full_screen);
+  EXPECT_EQ(PlaceWindow({0, 0, 1920, 1000}, 1, {4000, 1000}).size.width, 1766);
+}
+
+TEST(Pacing, DrawsFourTimesASecondWhenNothingHappens) {
+  Pacing pacing;
+  uint64_t now = 1000;
+  int drawn = 0, woken = 0;
+  const auto pass = [&](bool activity) {
+    const bool slept = pacing.MaySleep();
+    now += slept && !activity ? kIdleWait : 16;
+    pacing.EndEvents(activity);
+    if (!pacing.IsTimeToDraw(slept, activity, now)) return;
+    pacing.Drawn(now);
+    ++drawn;
+  };
+  for (int i = 0; i < 31; ++i) pass(false);
+  EXPECT_EQ(drawn, 31);
+  for (drawn = 0; woken < 40; ++woken) pass(false);  // ten seconds
+  EXPECT_LE(drawn, 40);
+  pass(true);
+  EXPECT_FALSE(pacing.MaySleep());
+}
+
+TEST(Pacing, SleepsThroughTheNoiseOfSticks) {
+  Pacing pacing;
+  const auto moves = [&](int16_t value, SDL_JoystickID device = 1) {
+    SDL_Event event{};
+    event.type = SDL_EVENT_GAMEPAD_AXIS_MOTION;
+    event.gaxis.which = device;
+    event.gaxis.value = value;
+    return pacing.IsActivity(event);
+  };
+  EXPECT_FALSE(moves(300));
+  EXPECT_FALSE(moves(-8000));
+  EXPECT_TRUE(moves(8001));
+  EXPECT_FALSE(moves(32767));
+  EXPECT_TRUE(moves(-9000, 2));
+  EXPECT_TRUE(moves(0));
+  SDL_Event event{};
+  event.type = SDL_EVENT_SENSOR_UPDATE;
+  EXPECT_FALSE(pacing.IsActivity(event));
+  event.type = SDL_EVENT_MOUSE_MOTION;
+  EXPECT_TRUE(pacing.IsActivity(event));
+}
+
+// With a log of its own: there is one for each process, and each case runs in its own.
+class Logged : public testing::Test {
+ protected:
+  Logged() { StartLogging(folder_.path()); }
+  std::string Log() const { return ReadBytes(folder_ / "logs" / "launcher_001.log"); }
+  size_t Count(std::string_view word) const {
+    const std::string log = Log();
+    size_t count = 0;
+    for (size_t at = log.find(word); at != log.npos; at = log.find(word, at + 1)) ++count;
+    return count;
+  }
+  bool Logs(std::string_view word, size_t times = 1) const {
+    for (int attempt = 0; attempt < 2400 && Count(word) < times; ++attempt) std::this_thread::sleep_for(50ms);
+    return Count(word) == times;
+  }
+
+  // The log stays open: its folder is left to the system.
+  const TemporaryFolder& folder_ = *new TemporaryFolder;
+};
+
+TEST_F(Logged, WatchdogReportsEachStallAndDumpsOne) {
+  StartWatchdog(nullptr);
+  MainLoopHeartbeat();
+  SetModalShown(true);
+  std::this_thread::sleep_for(4s);
+  MainLoopHeartbeat();
+  SetModalShown(false);
+  std::this_thread::sleep_for(1s);
+  EXPECT_EQ(Log(), "");
+
+  EXPECT_TRUE(Logs("the main loop has not come round for 3 s; writing a dump\n"));
+  EXPECT_TRUE(Logs("watchdog: launcher_001_stall.dmp written"));
+  EXPECT_GT(std::filesystem::file_size(folder_ / "logs" / "launcher_001_stall.dmp"), 0u);
+  MainLoopHeartbeat();
+  EXPECT_TRUE(Logs("came round again, after"));
+  EXPECT_TRUE(Logs("the main loop has not come round for 3 s\n"));
+  MainLoopHeartbeat();
+  EXPECT_TRUE(Logs("came round again, after", 2));
+  EXPECT_EQ(Count("stall.dmp"), 1u);
+  StopWatchdog();
+}
+
+class AppTasks : public Logged {
+ protected:
+  AppTasks() {
+    ImGui::CreateContext();
+    Options options;
+    options.path = (folder_ / kOptionsFileName).wstring();
+    options.check_updates = false;
+    app_ = std::make_unique<App>(std::move(options), 1);
+    app_->WaitForTasks();
+    app_->PollAchievements();
+  }
+  template <typename Result>
+  static std::future<Result> Slow(Result result) {
+    return std::async(std::launch::async, [result = std::move(result)]() mutable {
+      std::this_thread::sleep_for(700ms);
+      return std::move(result);
+    });
+  }
+
+  std::unique_ptr<App> app_;
+};
+
+TEST_F(AppTasks, ClosingWaitsForWhatStillRunsAndSaysSo) {
+  app_->update_check = Slow(UpdateCheck{});
+  app_->achievements_read = std::async(std::launch::async, [] { return App::AchievementsRead{}; });
+  app_->achievements_read.wait();
+  EXPECT_EQ(app_->BusyReasons(), "the page's focus, the achievements' reading, the update check");
+  const size_t earlier = Count("closing: waiting for");
+  app_->WaitForTasks();
+  EXPECT_EQ(Count("closing: waiting for"), earlier + 1);
+  EXPECT_EQ(Count("closing: waiting for the update check\n"), 1u);
+  EXPECT_EQ(Count("closing: the update check done after 0."), 1u);
+}
+
+TEST_F(AppTasks, TheGamesEndDoesNotWaitForARunningRead) {
+  App::AchievementsRead read;
+  read.list.emplace().items.resize(2);
+  app_->achievements_read = Slow(std::move(read));
+  app_->page = kDlcPage;
+  const auto start = std::chrono::steady_clock::now();
+  app_->OnGameExited(3);
+  app_->SetLanguage(3);
+  app_->PollAchievements();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 300ms);
+  EXPECT_FALSE(app_->achievements);
+  EXPECT_EQ(app_->page, kPlayPage);
+  EXPECT_EQ(app_->exit_code, 3);
+
+  app_->achievements_read.wait();
+  app_->PollAchievements();
+  EXPECT_EQ(app_->achievement_icons.size(), 2u);
+  EXPECT_TRUE(app_->achievements_read.valid());  // once more, for what the game unlocked
+  EXPECT_FALSE(app_->achievements_reread);
+  EXPECT_EQ(app_->AchievementIcon(2), nullptr);
+  app_->WaitForTasks();
+}
+
+}  // namespace
+}  // namespace launcher
