@@ -1,7 +1,8 @@
 // Takes the place of the game program, and of a newer launcher, in tests of the launcher: it writes down how it was
 // started and does what its arguments say.
-//   --window=real|tool|owned|none  --window_after=MS  --run_for=MS (once the window shows)  --exit_code=N  --grandchild
+//   --window=real|tool|owned|none  --window_after=MS  --run_for=MS (or until there is a file "end")  --exit_code=N  --grandchild
 #include <windows.h>
+#include <io.h>
 
 #include <cstdio>
 #include <cwchar>
@@ -37,31 +38,37 @@ void ShowWindowOfKind(const std::wstring& kind) {
 }
 
 void RunFor(DWORD time) {
-  const ULONGLONG end = GetTickCount64() + time;
-  for (ULONGLONG now; (now = GetTickCount64()) < end;) {
-    MsgWaitForMultipleObjects(0, nullptr, FALSE, static_cast<DWORD>(end - now), QS_ALLINPUT);
+  for (const ULONGLONG end = GetTickCount64() + time; GetTickCount64() < end && _waccess(L"end", 0) != 0;) {
+    MsgWaitForMultipleObjects(0, nullptr, FALSE, 50, QS_ALLINPUT);
     for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
   }
 }
 
-// Writes a file after three seconds, unless somebody sees to its end before.
+// Lets a file grow for as long as it lives.
 void StartGrandchild() {
   wchar_t program[MAX_PATH];
   GetModuleFileNameW(nullptr, program, MAX_PATH);
-  wchar_t command[] = L"stand_in --outlive";
+  wchar_t command[] = L"stand_in --live";
   STARTUPINFOW startup{};
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process;
   CreateProcessW(program, command, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process);
 }
 
+[[noreturn]] void LiveOn() {
+  FILE* file = _wfopen(L"life.txt", L"ab");
+  while (true) {
+    fputc('.', file);
+    fflush(file);
+    Sleep(50);
+  }
+}
+
 }  // namespace
 
 int WINAPI wWinMain(HINSTANCE, HINSTANCE, PWSTR, int) {
-  if (wcsstr(GetCommandLineW(), L"--outlive")) {
-    RunFor(3000);
-    return fclose(_wfopen(L"outlived.txt", L"wb"));
-  }
+  if (wcsstr(GetCommandLineW(), L"--achievements_cache_only=true")) return 0;
+  if (wcsstr(GetCommandLineW(), L"--live")) LiveOn();
   WriteDown();
   if (wcsstr(GetCommandLineW(), L"--grandchild")) StartGrandchild();
   RunFor(Number(L"--window_after="));

@@ -21,6 +21,9 @@ class LauncherProgram : public testing::Test {
     fs::copy_file(QUOR_STAND_IN, installation.folder() / "Quorvane.exe", fs::copy_options::overwrite_existing);
     WriteBytes(installation.folder() / "quor_options.toml",
                "launcher_ui_fullscreen = false\nlauncher_check_updates = false\n");
+    const fs::path profiles = installation.folder().parent_path() / "profiles";
+    WriteBytes(profiles / "store.toml", "schema = 1\ncurrent = \"0123456789ABCDEF\"\n");
+    WriteBytes(profiles / "profiles" / "0123456789ABCDEF" / "profile.toml", "name = \"Player\"\n");
   }
 
   // Through a script: it hands on the arguments exactly as they are written.
@@ -77,7 +80,7 @@ TEST_F(LauncherProgram, OpensLogsAndCloses) {
   for (const char* old : {"launcher_005.log", "launcher_010.log", "launcher_010_stall.dmp", "launcher_031.log", "notes.txt"}) {
     WriteBytes(logs / old, "old");
   }
-  WindowsProgram launcher = Start("-v");
+  WindowsProgram launcher = Start("-v --game_data_root=x");
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
   display.Key("F11");
   EXPECT_TRUE(Logs({"fullscreen on"}));
@@ -90,7 +93,7 @@ TEST_F(LauncherProgram, OpensLogsAndCloses) {
   EXPECT_EQ(names, (std::vector<std::string>{"launcher_031.log", "launcher_032.log", "notes.txt"}));
   const std::string log = ReadBytes(logs / "launcher_032.log");
   for (const char* line : {"Velloran Corvenna Launcher 3\\.44\\.0, Quorvane\\.exe 0\\.1\\.2, Windows 10\\.0\\.\\d+\n", "folder: Z:.*\n",
-                           "arguments: -v\n", "window \\d+x\\d+ on a 1280x800 work area at 100 %\n", "page: Play\n",
+                           "arguments: -v --game_data_root=x\n", "window \\d+x\\d+ on a 1280x800 work area at 100 %\n", "page: Play\n",
                            "closing: the window was closed\n.*closing\n.*options saved\n.*closing: ImGui and Direct3D done\n.*closed\n"}) {
     EXPECT_TRUE(std::regex_search(log, std::regex(std::string("\\[.*\\] \\[t\\d+\\] ") + line))) << line << "\n" << log;
   }
@@ -99,13 +102,13 @@ TEST_F(LauncherProgram, OpensLogsAndCloses) {
 
 TEST_F(LauncherProgram, AHandheldIsAlwaysFullScreen) {
   installation.environment["SteamDeck"] = "true";
-  WindowsProgram launcher = Start("");
+  WindowsProgram launcher = Start("--game_data_root=x");
   EXPECT_TRUE(Logs({"work area at 100 %\n", "focus back"}));
   display.Key("alt+F4");
   EXPECT_EQ(launcher.Wait(), 0);
 
   installation.environment["SteamDeck"] = "1";
-  WindowsProgram handheld = Start("");
+  WindowsProgram handheld = Start("--game_data_root=x");
   EXPECT_TRUE(Logs({"work area at 100 %, fullscreen\n", "focus back"}));
   display.Key("F11");
   EXPECT_TRUE(Logs({"fullscreen off"}));
@@ -116,7 +119,7 @@ TEST_F(LauncherProgram, AHandheldIsAlwaysFullScreen) {
 
 TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
   const std::string arguments =
-      R"(--game_data_root="a b" -v --window=real --window_after=4000 --run_for=2000 --exit_code=0xC0000005)";
+      R"(--game_data_root="a b" -v --window=real --window_after=4000 --run_for=60000 --exit_code=0xC0000005)";
   WindowsProgram launcher = Start("--launcher_ --launcher_some=1 " + arguments);
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
   display.Key("Return");
@@ -126,6 +129,7 @@ TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
   EXPECT_TRUE(Logs({"the game's window is on screen: the launcher hides"}));
   EXPECT_TRUE(Hides());
   display.Type("keys for the game");
+  WriteBytes(installation.folder() / "end", "");
   EXPECT_TRUE(Logs({"the game exited (code 0xC0000005) after", "back: in front"}));
   EXPECT_TRUE(IsVisible());
   std::this_thread::sleep_for(1s);
@@ -136,11 +140,14 @@ TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
 }
 
 TEST_F(LauncherProgram, StaysForToolWindowsAndTakesTheGameWithIt) {
-  WindowsProgram launcher = Start("--window=tool --run_for=60000 --grandchild");
+  WindowsProgram launcher = Start("--game_data_root=x --window=tool --run_for=60000 --grandchild");
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
   display.Key("Return");
   EXPECT_TRUE(Logs({"the game runs"}));
   ASSERT_NE(display.WaitForWindow("Stand-in game"), "");
+  const auto life = [&] { return ReadBytes(installation.folder() / "life.txt"); };  // of what the game has started
+  for (int attempt = 0; attempt < 400 && life().empty(); ++attempt) std::this_thread::sleep_for(50ms);
+  EXPECT_NE(life(), "");
   std::this_thread::sleep_for(1s);
   EXPECT_TRUE(IsVisible());
   WindowsProgram(installation, "taskkill", {"/f", "/im", kLauncher}).Wait();
@@ -148,8 +155,9 @@ TEST_F(LauncherProgram, StaysForToolWindowsAndTakesTheGameWithIt) {
     std::this_thread::sleep_for(50ms);
   }
   EXPECT_EQ(display.Xdotool("search --name 'Stand-in game'"), "");
-  std::this_thread::sleep_for(4s);
-  EXPECT_FALSE(fs::exists(installation.folder() / "outlived.txt"));
+  const std::string last = life();
+  std::this_thread::sleep_for(1s);
+  EXPECT_EQ(life(), last);
 }
 
 }  // namespace

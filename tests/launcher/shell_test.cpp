@@ -167,6 +167,7 @@ TEST_F(AppTasks, ClosingWaitsForWhatStillRunsAndSaysSo) {
   app_->update_check = Slow(UpdateCheck{});
   app_->achievements_read = std::async(std::launch::async, [] { return App::AchievementsRead{}; });
   app_->achievements_read.wait();
+  app_->setup_page = false;
   EXPECT_EQ(app_->BusyReasons(), "the page's focus, the achievements' reading, the update check");
   const size_t earlier = Count("closing: waiting for");
   app_->WaitForTasks();
