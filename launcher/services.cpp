@@ -6,6 +6,7 @@
 
 #include "launcher/app.h"
 #include "launcher/settings/categories.h"
+#include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 
 namespace launcher {
@@ -44,16 +45,13 @@ void App::ControlsPage(const ImRect&) {}
 
 // ---- Play and Settings ----
 
-void App::PlayPage(const ImRect&) {}
 void AddHighwayRows(const RowContext&) {}
 void AddGameplayRows(const RowContext&) {}
 void AddStageRows(const RowContext&) {}
 void AddSoundRows(const RowContext&) {}
 void AddToolsRows(const RowContext&) {}
-void AddDisplayRows(const RowContext&) {}
 void AddGraphicsRows(const RowContext&) {}
 void AddAudioRows(const RowContext&) {}
-void AddGameRows(const RowContext&) {}
 
 // ---- Game files, content, achievements and pipelines ----
 
@@ -86,6 +84,8 @@ void App::ProfilePage(const ImRect&) {}
 void App::ProfileGamePage(const ImRect&) {}
 void App::ProfileEditPage(const ImRect&) {}
 void App::ProfilesPopup(ImVec2) {}
+std::string App::PlayTimeText(int64_t seconds) const { return std::to_string(seconds / 60) + " min"; }
+std::string App::DayText(int64_t time) const { return strings[time == 0 ? text::kNever : text::kToday]; }
 ui::Texture* App::ProfilePhoto(const profile_store::Profile&) { return nullptr; }
 void DrawAvatar(const ImVec2& position, float size, std::string_view, ui::Texture*, int32_t) {
   const ImVec2 diagonal = ImVec2(1.0f, 1.0f) * ui::Scaled(size);

@@ -1,0 +1,233 @@
+// The page that the launcher opens on: the game's title, Play and Quit, what the player should know, and a bar that
+// sums up the last session, the achievements and the display settings.
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "launcher/app.h"
+#include "launcher/settings/rows.h"
+#include "launcher/texts/fill.h"
+#include "launcher/texts/texts.h"
+#include "launcher/ui/kit.h"
+
+namespace launcher {
+namespace {
+
+namespace colours = ui::colours;
+using ui::Scaled;
+
+constexpr int32_t kNoPage = kPageCount;
+constexpr float kMargin = 56.0f;
+constexpr float kBarHeight = 44.0f;  // of the bottom row
+constexpr float kBarRounding = 12.0f;
+constexpr ui::TextStyle kTitleStyle = {ui::kDisplayBold, 120.0f, 0.01f};
+constexpr ui::TextStyle kSubtitleStyle = {ui::kRegular, 18.0f};
+constexpr ui::TextStyle kPlayStyle = {ui::kDisplaySemiBold, 28.0f, 0.02f};
+constexpr ui::TextStyle kSummaryStyle = {ui::kMedium, 15.0f};
+constexpr ui::TextStyle kUpdateStyle = {ui::kSemiBold, 15.0f};
+constexpr ui::ButtonLook kQuitLook = {
+    .kind = ui::kButtonSecondary, .text = {ui::kSemiBold, 16.0f}, .height = 48.0f, .padding = 24.0f, .rounding = 12.0f};
+
+ImRect RectAt(float left, float top, float width, float height) { return {left, top, left + width, top + height}; }
+
+// ---- The line at the top that tells what happened ----
+
+struct Notice {
+  bool is_error = false;
+  std::string text;
+  const char* link = nullptr;
+  int32_t page = kNoPage;  // that the link opens; none: the folder with the logs
+};
+
+std::string ExitCodeText(int32_t exit_code) {
+  const auto code = static_cast<uint32_t>(exit_code);
+  return Fill(code < 0x10000 ? "%u" : "0x%08X", code);  // Windows' own codes are known by their hexadecimal form
+}
+
+Notice CurrentNotice(const App& app) {
+  const Strings& strings = app.strings;
+  if (app.exit_code != 0) {
+    const std::string text = Fill(strings[text::kGameClosedWithError], ExitCodeText(app.exit_code).c_str());
+    return {true, text, strings[text::kOpenLogs]};
+  }
+  if (!app.play_notice.empty()) return {app.play_notice_error, app.play_notice};
+  if (app.updated_from.empty()) return {};
+  return {false, Fill(strings[text::kUpdatedTo], kProductVersion), strings[text::kSeeWhatsNew], kSettingsUpdatesPage};
+}
+
+void DrawNotice(App& app, const Notice& notice, const ImRect& rect) {
+  constexpr ui::TextStyle kStyle = {ui::kMedium, 14.0f}, kLinkStyle = {ui::kSemiBold, 14.0f};
+  const uint32_t accent = notice.is_error ? colours::kDanger : colours::kSuccess;
+  ui::FillRect(rect, notice.is_error ? 0xFF1C1F3A : 0xFF1F2817, 10.0f);
+  ui::StrokeRect(rect, ui::WithAlpha(accent, 0.55f), 10.0f);
+  ui::DrawIcon(notice.is_error ? ui::kIconWarning : ui::kIconCheck,
+               {rect.Min.x + Scaled(16.0f), rect.GetCenter().y - Scaled(10.0f)}, 20.0f, accent, 2.0f);
+  const float text_left = rect.Min.x + Scaled(48.0f);
+  ui::DrawText(kStyle, {text_left, rect.Min.y}, colours::kText, notice.text, rect.GetHeight());
+  if (!notice.link) return;
+
+  const float width = ui::MeasureText(kLinkStyle, notice.link).x + Scaled(20.0f);
+  const float text_right = text_left + ui::MeasureText(kStyle, notice.text).x;
+  const ImVec2 position(std::max(rect.Max.x - Scaled(16.0f) - width, text_right + Scaled(24.0f)),
+                        rect.GetCenter().y - ui::LineHeight(kLinkStyle) * 0.5f);
+  if (!ui::Link("notice", position, notice.link, kLinkStyle.size)) return;
+  if (notice.page == kNoPage)
+    ShellOpen(app.exe_folder + L"\\logs");
+  else
+    app.SetPage(notice.page, false);
+}
+
+// ---- The title and its buttons ----
+
+// Returns the button's rectangle.
+ImRect DrawPlayButton(App& app, ImVec2 position) {
+  constexpr float kGlyph = 28.0f, kHeight = 64.0f, kRounding = 14.0f;
+  const char* const label = app.strings[text::kTabPlay];
+  const float label_left = Scaled(20.0f) + ui::GlyphWidth(ui::kActionAccept, kGlyph) + Scaled(14.0f);
+  const float width = label_left + ui::MeasureText(kPlayStyle, label).x + Scaled(30.0f);
+  const ImRect rect = RectAt(position.x, position.y, width, Scaled(kHeight));
+  const uint32_t flags = ui::ItemBehavior("##play", rect);
+  ImGui::SetItemDefaultFocus();
+  app.first_focusable = ImGui::GetItemID();
+
+  ui::FillRect(rect, flags & ui::kItemHovered ? ui::Lighten(colours::kAccent) : colours::kAccent, kRounding);
+  ui::DrawGlyph(ui::kActionAccept, {rect.Min.x + Scaled(20.0f), rect.GetCenter().y - Scaled(kGlyph * 0.5f)}, kGlyph,
+                true);
+  ui::DrawText(kPlayStyle, {rect.Min.x + label_left, rect.Min.y}, colours::kOnAccent, label, rect.GetHeight());
+  if (flags & ui::kItemFocused) ui::MarkFocusRect(rect, kRounding);
+  if (flags & ui::kItemPressed) app.request = kStartGame;
+  return rect;
+}
+
+// From the bottom up, so that the buttons keep their distance to the bar.
+void DrawTitleAndButtons(App& app, float left, float bar_top) {
+  constexpr float kTitleHeight = 120.0f;
+  const float play_top = bar_top - Scaled(48.0f + 64.0f), subtitle_top = play_top - Scaled(44.0f);
+  ui::DrawText(kTitleStyle, {left - Scaled(4.0f), subtitle_top - Scaled(8.0f + kTitleHeight)}, colours::kText,
+               ui::ToUpper("Velloran"), Scaled(kTitleHeight));
+  ui::DrawText(kSubtitleStyle, {left, subtitle_top}, colours::kSecondaryText, app.strings[text::kAboutRecompilation]);
+
+  const ImRect play = DrawPlayButton(app, {left + Scaled(2.0f), play_top});
+  const ImVec2 quit(play.Max.x + Scaled(18.0f), play.GetCenter().y - Scaled(24.0f));
+  if (ui::Button("##quit", quit, kQuitLook, app.strings[text::kQuit])) app.AskQuit();
+}
+
+// ---- The bottom row ----
+
+struct SummaryPart {
+  int32_t icon;
+  std::string text;
+  int32_t page = kNoPage;  // that a click opens
+};
+
+std::string LastSessionText(const App& app) {
+  const auto game = std::ranges::find_if(
+      app.profiles.games, [](const ProfileGame& played) { return played.is_this_game && played.last_played != 0; });
+  if (game == app.profiles.games.end()) return app.strings[text::kNotPlayedYet];
+  return Fill(app.strings[text::kLastSession], app.DayText(game->last_played).c_str(),
+              app.PlayTimeText(game->seconds).c_str());
+}
+
+std::string DisplayText(const Options& options) {
+  const std::vector<int32_t> rates = FrameRates();
+  const std::string size = SizeText(options.OutputSize());
+  if (std::ranges::find(rates, options.frame_rate) == rates.end()) return size;
+  return size + " · " + std::to_string(options.frame_rate) + " FPS";
+}
+
+std::vector<SummaryPart> SummaryParts(const App& app) {
+  std::vector<SummaryPart> parts = {{ui::kIconClock, LastSessionText(app)}};
+  if (app.achievements && !app.achievements->items.empty()) {
+    parts.push_back({ui::kIconTrophy,
+                     Fill(app.strings[text::kAchievementsCount], app.achievements->unlocked_count,
+                          static_cast<int>(app.achievements->items.size())),
+                     kAchievementsPage});
+  }
+  parts.push_back({ui::kIconSliders, DisplayText(app.options), kSettingsDisplayPage});
+  return parts;
+}
+
+constexpr float kPartTextLeft = 16.0f + 18.0f + 8.0f;
+
+float PartWidth(const SummaryPart& part) {
+  return Scaled(kPartTextLeft + 16.0f) + ui::MeasureText(kSummaryStyle, part.text).x;
+}
+
+void DrawSummaryPart(App& app, const SummaryPart& part, const ImRect& rect) {
+  const uint32_t flags = part.page == kNoPage ? 0 : ui::ItemBehavior("##part", rect);
+  ui::DrawIcon(part.icon, {rect.Min.x + Scaled(16.0f), rect.GetCenter().y - Scaled(9.0f)}, 18.0f, colours::kDimText,
+               1.75f);
+  ui::DrawText(kSummaryStyle, {rect.Min.x + Scaled(kPartTextLeft), rect.Min.y},
+               flags & ui::kItemHovered ? colours::kText : colours::kSecondaryText, part.text, rect.GetHeight());
+  if (flags & ui::kItemFocused) {
+    ImRect ring = rect;
+    ring.Expand(-Scaled(4.0f));
+    ui::MarkFocusRect(ring, 8.0f);
+  }
+  if (flags & ui::kItemPressed) app.SetPage(part.page, ui::IsLeftMouseUp());
+}
+
+void DrawSummary(App& app, ImVec2 position) {
+  constexpr float kEnds = 4.0f;
+  const std::vector<SummaryPart> parts = SummaryParts(app);
+  float width = Scaled(2.0f * kEnds);
+  for (const SummaryPart& part : parts) width += PartWidth(part);
+  const ImRect bar = RectAt(position.x, position.y, width, Scaled(kBarHeight));
+  ui::FillRect(bar, 0xED151212, kBarRounding);
+  ui::StrokeRect(bar, colours::kHairline, kBarRounding);
+
+  float left = bar.Min.x + Scaled(kEnds);
+  for (const SummaryPart& part : parts) {
+    const ImRect rect = RectAt(left, bar.Min.y, PartWidth(part), bar.GetHeight());
+    ImGui::PushID(part.icon);
+    DrawSummaryPart(app, part, rect);
+    ImGui::PopID();
+    if (&part != &parts.front()) {
+      ui::FillRect({left, bar.Min.y + Scaled(13.0f), left + ui::Snap(ui::Scale()), bar.Max.y - Scaled(13.0f)},
+                   colours::kHairline);
+    }
+    left = rect.Max.x;
+  }
+}
+
+void DrawUpdateButton(App& app, const Release& release, ImVec2 top_right) {
+  constexpr float kTextLeft = 16.0f + 18.0f + 10.0f, kAfterText = 10.0f + 16.0f + 16.0f;
+  std::string version = release.tag;
+  if (version.size() >= 2 && (version[0] == 'v' || version[0] == 'V')) version.erase(0, 1);
+  const std::string label = Fill(app.strings[text::kUpdateTo], version.c_str());
+  const float width = Scaled(kTextLeft + kAfterText) + ui::MeasureText(kUpdateStyle, label).x;
+  const ImRect rect = RectAt(top_right.x - width, top_right.y, width, Scaled(kBarHeight));
+  const uint32_t flags = ui::ItemBehavior("##update", rect);
+
+  const bool hovered = flags & ui::kItemHovered;
+  const float middle = rect.GetCenter().y;
+  ui::FillRect(rect, ui::WithAlpha(colours::kAccent, hovered ? 0.16f : 0.08f), kBarRounding);
+  ui::StrokeRect(rect, ui::WithAlpha(colours::kAccent, hovered ? 0.9f : 0.6f), kBarRounding);
+  ui::DrawIcon(ui::kIconRefresh, {rect.Min.x + Scaled(16.0f), middle - Scaled(9.0f)}, 18.0f, colours::kAccent, 2.0f);
+  ui::DrawText(kUpdateStyle, {rect.Min.x + Scaled(kTextLeft), rect.Min.y}, colours::kText, label, rect.GetHeight());
+  ui::DrawIcon(ui::kIconArrowRight, {rect.Max.x - Scaled(16.0f + 16.0f), middle - Scaled(8.0f)}, 16.0f,
+               colours::kSecondaryText, 2.0f);
+  if (flags & ui::kItemFocused) ui::MarkFocusRect(rect, kBarRounding);
+
+  const bool popup_open = ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup);
+  if ((flags & ui::kItemPressed) || (!popup_open && ui::ActionPressed(ui::kActionY)))
+    app.SetPage(kSettingsUpdatesPage, true);
+}
+
+}  // namespace
+
+void App::PlayPage(const ImRect& rect) {
+  const float left = rect.Min.x + Scaled(kMargin);
+  const float bar_top = rect.Max.y - Scaled(28.0f + kBarHeight);
+  const Notice notice = CurrentNotice(*this);
+  if (!notice.text.empty()) {
+    DrawNotice(*this, notice, RectAt(left, rect.Min.y + Scaled(28.0f), Scaled(620.0f), Scaled(52.0f)));
+  }
+  DrawTitleAndButtons(*this, left, bar_top);
+  if (const Release* const release = AvailableUpdate())
+    DrawUpdateButton(*this, *release, {rect.Max.x - Scaled(kMargin), bar_top});
+  DrawSummary(*this, {left, bar_top});
+}
+
+}  // namespace launcher
