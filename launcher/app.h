@@ -239,6 +239,8 @@ struct App {
   void PollDlc();
   void SetDlcFolder(const std::string& path);
   void StartIsoCheck(const std::string& path);
+  void PollGameFiles();
+  std::string FormatGigabytes(uint64_t bytes) const;
   bool PreparePipelinesFirst(const std::wstring& game_arguments);  // true: don't start the game yet
 
   // ---- Profiles ----

@@ -57,8 +57,6 @@ void AddAudioRows(const RowContext&) {}
 
 void App::PollDlc() {}
 void App::SetDlcFolder(const std::string&) {}
-void App::StartIsoCheck(const std::string&) {}
-void App::GameFilesPage(ImVec2) { setup_page = false; }
 void App::DlcPage(const ImRect&) {}
 void App::AchievementsPage(const ImRect&) {}
 

@@ -69,10 +69,20 @@ struct DialogResult {
   std::optional<std::string> path;
 };
 
+struct ExtractionRate {
+  std::chrono::steady_clock::time_point sampled{};  // when `bytes` were done; none before the first sample
+  uint64_t bytes = 0;
+  double bytes_per_second = 0;  // smoothed; 0: not known yet
+};
+
 struct GameFilesState {
   int32_t step = 0;  // 0 welcome, 1 disc image, 2 installation, 3 ready
+  bool focus_pending = true;  // the step's default button takes the focus
+  std::string image_name;     // of the image being checked
   std::future<IsoCheck> check;
   std::optional<IsoCheck> last_check;
+  std::string install_error;
+  ExtractionRate rate;
   std::shared_ptr<DialogResult> dialog = std::make_shared<DialogResult>();
 };
 

@@ -1,0 +1,435 @@
+// The first start: from the player's disc image to a game that can be played, in four steps.
+#include <SDL3/SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <exception>
+
+#include "launcher/app.h"
+#include "launcher/shell/log.h"
+#include "launcher/texts/fill.h"
+#include "launcher/texts/text_ids.h"
+#include "launcher/ui/kit.h"
+
+namespace launcher {
+
+namespace {
+
+constexpr const char* kGameTitle = "Velloran: Corvenna";
+constexpr const char* kGameRegion = "USA, Europe";
+constexpr const char* kGameProgram = "Quorvane.exe";
+constexpr uint64_t kSpaceShownAsNeeded = 4639656021;
+constexpr uint64_t kSpaceToSpare = 64 << 20;
+constexpr const char* kNothing = "\xE2\x80\x94";  // a dash
+constexpr const char* kDot = " \xC2\xB7 ";
+
+enum Step : int32_t { kWelcome = 0, kDiscImage = 1, kInstallation = 2, kReady = 3 };
+
+constexpr ui::TextStyle kTitle{ui::kDisplaySemiBold, 60.0f, 0.015f};
+constexpr ui::TextStyle kBody{ui::kRegular, 17.0f};
+constexpr ui::TextStyle kRowTitle{ui::kSemiBold, 17.0f};
+constexpr ui::TextStyle kRowText{ui::kRegular, 15.0f};
+constexpr ui::TextStyle kSmall{ui::kRegular, 14.0f};
+constexpr ui::TextStyle kCardTitle{ui::kSemiBold, 16.0f};
+constexpr ui::TextStyle kFailureTitle{ui::kSemiBold, 18.0f};
+constexpr ui::TextStyle kFailureValue{ui::kSemiBold, 14.0f};
+constexpr ui::TextStyle kPercentage{ui::kDisplaySemiBold, 72.0f};
+
+constexpr ui::ButtonStyle kMainButton{ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 28.0f, 0.02f}, 64.0f, 26.0f, 14.0f, 28.0f, 14.0f};
+constexpr ui::ButtonStyle kExtractButton{ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 22.0f, 0.02f}, 56.0f, 26.0f, 14.0f, 28.0f, 14.0f};
+constexpr ui::ButtonStyle kFileButton{ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 20.0f, 0.02f}, 48.0f, 22.0f, 12.0f, 24.0f, 12.0f};
+constexpr ui::ButtonStyle kOtherFileButton{ui::kButtonSecondary, 'X', {ui::kDisplaySemiBold, 20.0f, 0.02f}, 48.0f, 22.0f, 12.0f, 24.0f, 12.0f};
+constexpr ui::ButtonStyle kReviewButton{ui::kButtonSecondary, 'X', {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f, 22.0f, 10.0f};
+constexpr ui::ButtonLook kPlainButton{ui::kButtonSecondary, {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f};
+constexpr ui::ButtonLook kCancelButton{ui::kButtonDanger, {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f};
+
+std::string FileName(const std::wstring& path) { return ToUtf8(path.substr(path.find_last_of(L"\\/") + 1)); }
+
+void Separator(float x, float y, float width) {
+  ui::FillRect({x, y, x + width, y + std::floor(ui::Scale() + 0.5f)}, ui::colours::kHairline);
+}
+
+// SDL answers on a thread of its own, perhaps after the launcher has gone on.
+void SDLCALL OnIsoDialogResult(void* holder, const char* const* files, int) {
+  const std::unique_ptr<std::shared_ptr<DialogResult>> result(static_cast<std::shared_ptr<DialogResult>*>(holder));
+  if (!files || !files[0]) return;
+  std::lock_guard lock((*result)->mutex);
+  (*result)->path = files[0];
+}
+
+// Draws one frame of one step, down a column from the header to the buttons above the footer.
+class GameFilesStep {
+ public:
+  GameFilesStep(App& app, ImVec2 display_size) : app_(app), state_(app.game_files) {
+    const ImVec2 origin = ImGui::GetMainViewport()->Pos;
+    const auto bar = [](float height) { return std::floor(ui::Scaled(height) + 0.5f); };
+    x_ = origin.x + ui::Scaled(56.0f);
+    width_ = std::min(display_size.x - ui::Scaled(112.0f), ui::Scaled(500.0f));
+    y_ = origin.y + bar(72.0f) + ui::Scaled(24.0f);
+    buttons_y_ = origin.y + display_size.y - bar(52.0f) - ui::Scaled(32.0f + 64.0f);
+    const bool popup = ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopupId);
+    back_ = !popup && ui::ActionPressed(ui::kActionBack);
+    other_ = !popup && ui::ActionPressed(ui::kActionX);
+  }
+
+  void Draw() {
+    switch (state_.step) {
+      case kWelcome: return Welcome();
+      case kDiscImage: return DiscImageStep();
+      case kInstallation: return Installation();
+      default: return Ready();
+    }
+  }
+
+ private:
+  const char* Text(int32_t id) const { return app_.strings[id]; }
+  std::string Gigabytes(uint64_t bytes) const { return app_.FormatGigabytes(bytes); }
+
+  void GoTo(Step step) {
+    state_.step = step;
+    state_.focus_pending = true;
+  }
+
+  // Right behind the step's default button.
+  void TakeFocus() {
+    ImGui::SetItemDefaultFocus();
+    if (std::exchange(state_.focus_pending, false)) ui::RequestFocus(ImGui::GetItemID(), app_.pad_input || SDL_HasGamepad());
+  }
+
+  void Heading(const std::string& title, const std::string& body, uint32_t colour = ui::colours::kText) {
+    y_ += ui::DrawWrappedText(kTitle, {x_, y_}, std::max(ui::Scaled(520.0f), width_), 1.05f, colour, title) + ui::Scaled(16.0f);
+    y_ += ui::DrawWrappedText(kBody, {x_, y_}, width_, 1.55f, ui::colours::kSecondaryText, body);
+  }
+
+  void InfoRow(int32_t icon, const char* title, const std::string& text, uint32_t colour = ui::colours::kMutedText) {
+    ui::DrawIcon(icon, {x_, y_ + ui::Scaled(16.0f)}, 24.0f, ui::colours::kDimText, 1.75f);
+    const float column = x_ + ui::Scaled(40.0f);
+    const float width = width_ - ui::Scaled(40.0f);
+    y_ += ui::Scaled(14.0f);
+    if (*title) {
+      ui::DrawText(kRowTitle, {column, y_}, ui::colours::kText, ui::Ellipsize(kRowTitle, title, width));
+      y_ += ui::LineHeight(kRowTitle);
+    }
+    y_ += ui::DrawWrappedText(kRowText, {column, y_}, width, 1.4f, colour, text) + ui::Scaled(14.0f);
+    Separator(x_, y_, width_);
+  }
+
+  bool Clicked(const char* id, ImVec2 position, const ui::ButtonStyle& style, const char* label, bool enabled = true) {
+    return ui::SheetButton(id, position, style, label, enabled) & ui::kItemPressed;
+  }
+
+  ImVec2 MainPlace() const { return {x_ + ui::Scaled(2.0f), buttons_y_}; }
+  ImVec2 BesideMain(const ui::ButtonStyle& main, const char* label, float down) const {
+    return {MainPlace().x + ui::SheetButtonWidth(main, label) + ui::Scaled(20.0f), buttons_y_ + ui::Scaled(down)};
+  }
+
+  void Welcome() {
+    Heading(Text(text::kSetupWelcome), Text(text::kSetupWelcomeText));
+    y_ += ui::Scaled(22.0f);
+    Separator(x_, y_, width_);
+    const uint64_t free_bytes = FreeSpace(app_.exe_folder);
+    InfoRow(ui::kIconDisc, Text(text::kSetupYourIso), Fill(Text(text::kSetupYourIsoText), kGameTitle));
+    InfoRow(ui::kIconFolder, Text(text::kSetupPlace), Fill(Text(text::kSetupPlaceText), kGameProgram));
+    InfoRow(ui::kIconDrive, Text(text::kSetupSpace),
+            Fill(Text(text::kSetupSpaceText), Gigabytes(kSpaceShownAsNeeded).c_str(), Gigabytes(free_bytes).c_str()),
+            free_bytes < kSpaceShownAsNeeded ? ui::colours::kDanger : ui::colours::kMutedText);
+    const char* notice = Text(text::kSetupOwnCopy);
+    const float height = ui::DrawWrappedText(kSmall, {}, width_, 1.4f, 0, notice, false);
+    const float notice_y = std::max(buttons_y_ - ui::Scaled(16.0f) - height, y_ + ui::Scaled(14.0f));
+    ui::DrawWrappedText(kSmall, {x_, notice_y}, width_, 1.4f, ui::colours::kDimText, notice);
+
+    if (Clicked("##start", MainPlace(), kMainButton, Text(text::kSetupStart))) GoTo(kDiscImage);
+    TakeFocus();
+    const ImVec2 quit = BesideMain(kMainButton, Text(text::kSetupStart), 8.0f);
+    if (ui::Button("##quit", quit, kPlainButton, Text(text::kQuit)) || back_) app_.AskQuit();
+  }
+
+  void DiscImageStep() {
+    const bool checking = state_.check.valid();
+    const IsoCheck* result = !checking && state_.last_check ? &*state_.last_check : nullptr;
+    const bool valid = result && result->status == IsoCheck::kExpectedDisc;
+    Heading(Text(text::kChooseIso), Fill(Text(text::kChooseIsoText), kGameTitle));
+    y_ += ui::Scaled(26.0f);
+
+    const bool choose = result && !valid ? FailureCard(*result) : DropZone(checking, valid);
+    if (checking || valid) StatusCard(checking, result);
+    if (!state_.install_error.empty()) {
+      ui::DrawWrappedText(kSmall, {x_, y_ + ui::Scaled(12.0f)}, width_, 1.4f, ui::colours::kDanger, state_.install_error);
+    }
+    if ((choose || other_) && !checking) OpenIsoDialog();
+
+    const char* extract = Text(text::kExtractAndInstall);
+    const ImVec2 place(MainPlace().x, buttons_y_ + ui::Scaled(8.0f));
+    if (Clicked("##extract", place, kExtractButton, extract, valid)) StartExtraction(*result);
+    if (valid) TakeFocus();
+    if (ui::Button("##back", BesideMain(kExtractButton, extract, 14.0f), kPlainButton, Text(text::kSetupBack)) || back_) {
+      GoTo(kWelcome);
+    }
+  }
+
+  struct Verdict {
+    int32_t title;
+    std::string detail;
+    std::string detected;
+  };
+
+  Verdict VerdictOf(const IsoCheck& check) const {
+    const std::string other_game = Fill(Text(text::kIsoWrongGameText), kGameTitle);
+    switch (check.status) {
+      case IsoCheck::kNoDiscImage: return {text::kIsoWrongGame, other_game, Text(text::kIsoNoXboxDisc)};
+      case IsoCheck::kNoExecutable: return {text::kIsoWrongGame, other_game, Text(text::kIsoNoProgram)};
+      case IsoCheck::kOtherGame: return {text::kIsoWrongGame, other_game, Fill("Title ID %08X", check.title_id)};
+      case IsoCheck::kOtherVersion:
+        return {text::kIsoWrongVersion, Fill(Text(text::kIsoWrongVersionText), kGameTitle, kGameRegion),
+                Fill("%s (CRC %08X)", kGameTitle, check.xex_crc)};
+      default: return {text::kIsoUnreadable, Text(text::kIsoUnreadableText), Text(text::kIsoNoXboxDisc)};
+    }
+  }
+
+  bool FailureCard(const IsoCheck& check) {  // true: another file is wanted
+    const Verdict verdict = VerdictOf(check);
+    Separator(x_, y_, width_);
+    ui::DrawIcon(ui::kIconWarning, {x_, y_ + ui::Scaled(17.0f)}, 24.0f, ui::colours::kDanger, 1.9f);
+    const float column = x_ + ui::Scaled(40.0f);
+    const float width = width_ - ui::Scaled(40.0f);
+    y_ += ui::Scaled(16.0f);
+    y_ += ui::DrawWrappedText(kFailureTitle, {column, y_}, width, 1.3f, ui::colours::kText, Text(verdict.title)) + ui::Scaled(4.0f);
+    y_ += ui::DrawWrappedText(kRowText, {column, y_}, width, 1.45f, ui::colours::kMutedText, verdict.detail) + ui::Scaled(12.0f);
+    const auto value = [&](int32_t label, const std::string& text) {
+      const float value_x = x_ + ui::Scaled(150.0f);
+      ui::DrawText(kSmall, {column, y_}, ui::colours::kDimText, Text(label));
+      ui::DrawText(kFailureValue, {value_x, y_}, ui::colours::kText, ui::Ellipsize(kFailureValue, text, x_ + width_ - value_x));
+      y_ += ui::LineHeight(kFailureValue);
+    };
+    value(text::kIsoFile, FileName(check.image_path));
+    y_ += ui::Scaled(4.0f);
+    value(text::kIsoGameDetected, verdict.detected);
+    y_ += ui::Scaled(16.0f);
+    Separator(x_, y_, width_);
+    y_ += ui::Scaled(20.0f);
+    const char* label = Text(text::kChooseAnotherFile);
+    const bool clicked = Clicked("##other", {x_ + ui::Scaled(2.0f), y_}, kFileButton, label);
+    TakeFocus();
+    const float hint_x = x_ + ui::Scaled(2.0f) + ui::SheetButtonWidth(kFileButton, label) + ui::Scaled(16.0f);
+    ui::DrawText(kSmall, {hint_x, y_}, ui::colours::kDimText, Text(text::kOrDragOntoWindow), ui::Scaled(48.0f));
+    y_ += ui::Scaled(48.0f);
+    return clicked;
+  }
+
+  bool DropZone(bool checking, bool valid) {  // true: a file is wanted
+    const float height = ui::Scaled(checking || valid ? 170.0f : 230.0f);
+    const ImRect zone(x_, y_, x_ + width_, y_ + height);
+    ui::StrokeDashedPath(zone, ui::colours::kBorder, 16.0f, 6.0f, 4.0f);
+    const ui::ButtonStyle& style = valid ? kOtherFileButton : kFileButton;
+    const char* label = Text(text::kBrowseForFile);
+    const float text_height = ui::LineHeight(kRowTitle);
+    float y = y_ + (height - ui::Scaled(32.0f + 12.0f + 16.0f + 48.0f) - text_height) / 2;
+    const auto centred = [&](float width) { return x_ + (width_ - width) / 2; };
+    ui::DrawIcon(ui::kIconUpload, {centred(ui::Scaled(32.0f)), y}, 32.0f, ui::colours::kMutedText, 1.75f);
+    y += ui::Scaled(32.0f + 12.0f);
+    const char* drag = Text(text::kDragIso);
+    ui::DrawText(kRowTitle, {centred(ui::MeasureText(kRowTitle, drag).x), y}, ui::colours::kText, drag);
+    y += text_height + ui::Scaled(16.0f);
+    const bool clicked = Clicked("##browse", {centred(ui::SheetButtonWidth(style, label)), y}, style, label, !checking);
+    if (!checking && !valid) TakeFocus();
+    y_ = zone.Max.y + ui::Scaled(18.0f);
+    return clicked;
+  }
+
+  void StatusCard(bool checking, const IsoCheck* result) {
+    const float height = ui::LineHeight(kCardTitle) + ui::LineHeight(kSmall) + ui::Scaled(14.0f + 2.0f + 14.0f);
+    const float middle = y_ + height / 2;
+    Separator(x_, y_, width_);
+    if (checking) {
+      ImDrawList* drawing = ImGui::GetWindowDrawList();
+      const float angle = static_cast<float>(std::fmod(5.0 * ImGui::GetTime(), 2.0 * IM_PI));
+      drawing->PathArcTo({x_ + ui::Scaled(11.0f), middle}, ui::Scaled(8.0f), angle, angle + 4.7f, 32);
+      drawing->PathStroke(ui::colours::kAccent, 0, ui::Scaled(2.2f));
+    } else {
+      ui::DrawIcon(ui::kIconCheck, {x_, middle - ui::Scaled(11.0f)}, 22.0f, ui::colours::kSuccess, 2.2f);
+    }
+    const float column = x_ + ui::Scaled(36.0f);
+    const float width = x_ + width_ - column;
+    const std::string name = checking ? state_.image_name : FileName(result->image_path);
+    const std::string line =
+        checking ? Text(text::kCheckingIso)
+                 : Text(text::kIsoValid) + std::string(kDot) + Fill(Text(text::kIsoSummary), kGameTitle, kGameRegion) + kDot +
+                       Gigabytes(result->file_size) + " GB";
+    y_ += ui::Scaled(14.0f);
+    ui::DrawText(kCardTitle, {column, y_}, ui::colours::kText, ui::Ellipsize(kCardTitle, name, width));
+    y_ += ui::LineHeight(kCardTitle) + ui::Scaled(2.0f);
+    ui::DrawText(kSmall, {column, y_}, checking ? ui::colours::kMutedText : ui::colours::kDimText, ui::Ellipsize(kSmall, line, width));
+    y_ += ui::LineHeight(kSmall) + ui::Scaled(14.0f);
+    Separator(x_, y_, width_);
+  }
+
+  void OpenIsoDialog() {
+    static SDL_DialogFileFilter filter;  // read until the dialog closes
+    filter = {Text(text::kIsoFileType), "iso"};
+    SDL_ShowOpenFileDialog(OnIsoDialogResult, new std::shared_ptr<DialogResult>(state_.dialog), app_.window, &filter, 1, nullptr, false);
+  }
+
+  void StartExtraction(const IsoCheck& check) {
+    const uint64_t free_bytes = FreeSpace(app_.exe_folder);
+    const uint64_t needed = check.listing.total_bytes + kSpaceToSpare;
+    if (free_bytes != 0 && free_bytes < needed) {
+      state_.install_error = Fill(Text(text::kNotEnoughSpace), Gigabytes(needed).c_str(), Gigabytes(free_bytes).c_str());
+      return;
+    }
+    state_.install_error.clear();
+    state_.rate = {};
+    app_.iso_extraction.Start(check.image_path, check.listing, app_.exe_folder + L"\\assets");
+    GoTo(kInstallation);
+  }
+
+  void Installation() {
+    const IsoExtraction::Progress progress = app_.iso_extraction.Snapshot();
+    const bool complete = progress.state == IsoExtraction::kDone;
+    const bool failed = progress.state == IsoExtraction::kFailed;
+    if (failed) {
+      Heading(Text(text::kExtractionFailed),
+              Fill(Text(text::kExtractionError), progress.error_path.c_str(), progress.error.c_str()), ui::colours::kDanger);
+    } else {
+      Heading(Text(complete ? text::kExtracted : text::kExtracting), Text(complete ? text::kExtractedText : text::kExtractingText));
+    }
+    y_ += ui::Scaled(30.0f);
+    ProgressOf(progress, complete, failed);
+    const bool current = !complete && !progress.current_file.empty();
+    InfoRow(ui::kIconFolder, Text(text::kCurrentFile), current ? progress.current_file : kNothing);
+    InfoRow(ui::kIconCheck, "", Fill(Text(text::kIsoVerified), kGameTitle));
+
+    if (complete) {
+      if (Clicked("##continue", MainPlace(), kMainButton, Text(text::kContinue))) GoTo(kReady);
+      TakeFocus();
+      if (!app_.achievements_requested) app_.LoadAchievements();
+      return;
+    }
+    const ImVec2 place(MainPlace().x, buttons_y_ + ui::Scaled(8.0f));
+    const bool leave = failed ? ui::Button("##back", place, kPlainButton, Text(text::kSetupBack))
+                              : ui::Button("##cancel", place, kCancelButton, Text(text::kCancelInstallation));
+    if (!leave && !back_) return;
+    if (!failed) app_.iso_extraction.Cancel();
+    GoTo(kDiscImage);
+  }
+
+  void ProgressOf(const IsoExtraction::Progress& progress, bool complete, bool failed) {
+    const float fraction = progress.total ? static_cast<float>(progress.done) / static_cast<float>(progress.total) : 0.0f;
+    const int percent = complete ? 100 : std::min(static_cast<int>(100 * fraction), 99);
+    const std::string percentage = Fill("%d %%", percent);
+    ui::DrawText(kPercentage, {x_, y_}, failed ? ui::colours::kDanger : ui::colours::kText, percentage);
+    const std::string left = complete ? Text(text::kFinished) : Fill(Text(text::kTimeLeft), TimeLeft(progress).c_str());
+    // On the percentage's baseline.
+    const float baseline = ui::Scaled(72.0f) * 0.86f - ui::LineHeight(kRowText) * 0.8f;
+    ui::DrawText(kRowText, {x_ + width_ - ui::MeasureText(kRowText, left).x, y_ + baseline}, ui::colours::kMutedText, left);
+    y_ += ui::Scaled(72.0f + 12.0f);
+    ui::DrawProgress({x_, y_, x_ + width_, y_ + ui::Scaled(8.0f)}, complete ? 1.0f : fraction, ui::colours::kField,
+                     failed ? ui::colours::kDanger : ui::colours::kAccent);
+    y_ += ui::Scaled(8.0f + 18.0f);
+    Separator(x_, y_, width_);
+  }
+
+  std::string TimeLeft(const IsoExtraction::Progress& progress) const {
+    const double rate = state_.rate.bytes_per_second;
+    if (rate <= 1.0 || progress.done >= progress.total) return kNothing;
+    const int seconds = static_cast<int>(static_cast<double>(progress.total - progress.done) / rate + 0.5);
+    return Fill("%02d:%02d", seconds / 60, seconds % 60);
+  }
+
+  void Ready() {
+    const float radius = ui::Scaled(28.0f);
+    const ImVec2 centre(x_ + radius, y_ + radius);
+    ImGui::GetWindowDrawList()->AddCircleFilled(centre, radius, ui::WithAlpha(ui::colours::kSuccess, 0.16f), 48);
+    ui::DrawIcon(ui::kIconCheck, {centre.x - ui::Scaled(15.0f), centre.y - ui::Scaled(15.0f)}, 30.0f, ui::colours::kSuccess, 2.4f);
+    y_ += ui::Scaled(20.0f + 56.0f);
+    Heading(Text(text::kSetupDone), Text(text::kSetupDoneText));
+    y_ += ui::Scaled(22.0f);
+    Separator(x_, y_, width_);
+    InfoRow(ui::kIconInfo, "", Text(text::kSetupDeleteIso));
+
+    if (Clicked("##play", MainPlace(), kMainButton, Text(text::kTabPlay))) {
+      app_.store = profile_store::Load();
+      if (app_.store.Current()) app_.request = kStartGame;
+      app_.setup_page = false;
+    }
+    TakeFocus();
+    const ImVec2 review = BesideMain(kMainButton, Text(text::kTabPlay), 8.0f);
+    if (Clicked("##review", review, kReviewButton, Text(text::kReviewSettings)) || other_) {
+      app_.setup_page = false;
+      app_.SetPage(kSettingsDisplayPage, false);
+    }
+  }
+
+  App& app_;
+  GameFilesState& state_;
+  float x_;
+  float y_;
+  float width_;
+  float buttons_y_;
+  bool back_;
+  bool other_;
+};
+
+std::optional<std::string> TakeChosenFile(DialogResult& dialog) {
+  std::lock_guard lock(dialog.mutex);
+  return std::exchange(dialog.path, std::nullopt);
+}
+
+void MeasureRate(ExtractionRate& rate, uint64_t done) {
+  const auto now = std::chrono::steady_clock::now();
+  if (rate.sampled == std::chrono::steady_clock::time_point()) {
+    rate.sampled = now;
+    rate.bytes = done;
+    return;
+  }
+  const double seconds = std::chrono::duration<double>(now - rate.sampled).count();
+  if (seconds < 0.5) return;
+  const double current = static_cast<double>(done - rate.bytes) / seconds;
+  rate.bytes_per_second = rate.bytes_per_second > 0 ? 0.7 * rate.bytes_per_second + 0.3 * current : current;
+  rate.sampled = now;
+  rate.bytes = done;
+}
+
+}  // namespace
+
+std::string App::FormatGigabytes(uint64_t bytes) const {
+  std::string text = Fill("%.1f", static_cast<double>(bytes) / (1 << 30));
+  std::replace(text.begin(), text.end(), '.', strings[text::kDecimalSeparator][0]);
+  return text;
+}
+
+void App::StartIsoCheck(const std::string& path) {
+  if (game_files.check.valid()) return;
+  game_files.install_error.clear();
+  game_files.last_check.reset();
+  const std::wstring image_path = FromUtf8(path);
+  game_files.image_name = FileName(image_path);
+  game_files.check = std::async(std::launch::async, [image_path]() -> IsoCheck {
+    try {
+      return CheckIso(image_path);
+    } catch (const std::exception& error) {
+      Log("the disc image could not be checked: %s", error.what());
+      IsoCheck unreadable;
+      unreadable.image_path = image_path;
+      return unreadable;
+    }
+  });
+}
+
+void App::PollGameFiles() {
+  if (const auto path = TakeChosenFile(*game_files.dialog); path && game_files.step == kDiscImage) StartIsoCheck(*path);
+  if (game_files.check.valid() && game_files.check.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+    game_files.last_check = game_files.check.get();
+    game_files.focus_pending = true;
+  }
+  const IsoExtraction::Progress progress = iso_extraction.Snapshot();
+  if (progress.state == IsoExtraction::kRunning) MeasureRate(game_files.rate, progress.done);
+}
+
+void App::GameFilesPage(ImVec2 display_size) {
+  PollGameFiles();
+  DrawBackground(display_size);
+  GameFilesStep(*this, display_size).Draw();
+  DrawHeaderAndFooter(display_size);
+}
+
+}  // namespace launcher

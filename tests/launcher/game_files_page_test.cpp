@@ -1,0 +1,141 @@
+// The first start, driven as a player drives it.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <memory>
+#include <thread>
+
+#include "launcher/app.h"
+#include "launcher/texts/texts.h"
+#include "launcher/ui/kit.h"
+#include "tests/launcher/kit_window.h"
+#include "tests/support/temporary_folder.h"
+#include "tools/disc_image/disc_image_writer.h"
+
+using namespace launcher;
+
+namespace {
+
+constexpr ImVec2 kSize{1280.0f, 760.0f};
+
+std::vector<uint8_t> BuiltInExecutable() {
+  wchar_t folder[MAX_PATH];
+  GetEnvironmentVariableW(L"WINEPATH", folder, MAX_PATH);
+  const std::string bytes = ReadBytes(std::filesystem::path(folder) / L"assets" / L"default.xex");
+  return {bytes.begin(), bytes.end()};
+}
+
+class GameFilesPageTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { window_ = std::make_unique<KitWindow>(1280, 760, 1.0f); }
+  static void TearDownTestSuite() { window_.reset(); }
+
+  void SetUp() override {
+    ASSERT_TRUE(window_->IsReady());
+    SetEnvironmentVariableW(L"WEXMOTH_RECOMPS_DIR", (folder_ / "profiles").c_str());
+    Options options;
+    options.path = (folder_ / "quor_options.toml").wstring();
+    app_ = std::make_unique<App>(std::move(options), kEnglish);
+    app_->exe_folder = folder_.path().wstring();
+    app_->setup_page = true;
+    app_->achievements_requested = true;  // there is no game program to ask
+    SendMouse({-1000, -1000});
+    Frames(3);
+  }
+
+  void Frames(int count) {
+    for (int i = 0; i < count; ++i) window_->Frame([&] { app_->Draw(kSize); });
+  }
+  void Press(ImGuiKey key) {
+    for (const bool down : {true, false}) SendKey(key, down), Frames(2);
+  }
+  // What the page shows, kept for the eye when a folder for it is named.
+  void Keep(const std::string& name) {
+    Frames(30);
+    if (const char* pictures = std::getenv("QUOR_PICTURES")) window_->SavePicture(std::string(pictures) + "/" + name + ".png");
+  }
+
+  std::string WriteImage(const std::vector<tools::DiscFile>& files) {
+    const std::vector<uint8_t> volume = tools::WriteDiscVolume(files);
+    WriteBytes(folder_ / "game.iso", {reinterpret_cast<const char*>(volume.data()), volume.size()});
+    return (folder_ / "game.iso").string();
+  }
+  void Check(const std::string& image) {
+    app_->StartIsoCheck(image);
+    while (app_->game_files.check.valid()) Frames(1);
+    Frames(2);
+  }
+
+  static inline std::unique_ptr<KitWindow> window_;
+  TemporaryFolder folder_;
+  std::unique_ptr<App> app_;
+};
+
+}  // namespace
+
+TEST_F(GameFilesPageTest, LeadsFromTheImageToTheGame) {
+  Keep("1_welcome");
+  Press(ImGuiKey_Enter);
+  ASSERT_EQ(app_->game_files.step, 1);
+  Keep("2_choose");
+  Check(WriteImage({{"default.xex", BuiltInExecutable()}, {"gen/large", std::vector<uint8_t>(40 << 20)}}));
+  ASSERT_EQ(app_->game_files.last_check->status, IsoCheck::kExpectedDisc);
+  Keep("3_valid");
+  Press(ImGuiKey_Enter);
+  ASSERT_EQ(app_->game_files.step, 2);
+  while (app_->iso_extraction.Snapshot().state == IsoExtraction::kRunning) Frames(1);
+  ASSERT_EQ(app_->iso_extraction.Snapshot().state, IsoExtraction::kDone);
+  Keep("4_extracted");
+  EXPECT_TRUE(HasGameDataRoot(app_->exe_folder));
+  Press(ImGuiKey_Enter);
+  ASSERT_EQ(app_->game_files.step, 3);
+  Keep("5_ready");
+  // Without a profile the flow just ends; with one the game starts.
+  Press(ImGuiKey_Enter);
+  EXPECT_FALSE(app_->setup_page);
+  EXPECT_EQ(app_->request, kNoRequest);
+  ASSERT_TRUE(profile_store::Load().CreateProfile("One", "fox", 0, "1"));
+  app_->setup_page = true;
+  app_->game_files.focus_pending = true;
+  Frames(3);
+  Press(ImGuiKey_Enter);
+  EXPECT_FALSE(app_->setup_page);
+  EXPECT_EQ(app_->request, kStartGame);
+}
+
+TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
+  app_->game_files.step = 1;
+  Check(WriteImage({{"default.xex", BuiltInExecutable()}, {"gen/large", std::vector<uint8_t>(300 << 20)}}));
+  Press(ImGuiKey_Enter);
+  ASSERT_EQ(app_->game_files.step, 2);
+  while (app_->iso_extraction.Snapshot().done == 0) Frames(1);
+  Keep("6_extracting");
+  Press(ImGuiKey_Escape);
+  EXPECT_EQ(app_->game_files.step, 1);
+  EXPECT_TRUE(app_->game_files.last_check);
+  EXPECT_TRUE(std::filesystem::is_empty(folder_ / "assets"));
+}
+
+TEST_F(GameFilesPageTest, OtherImagesAreRefusedAndLargeOnesNeedRoom) {
+  app_->game_files.step = 1;
+  std::vector<uint8_t> other_version = BuiltInExecutable();
+  other_version.push_back(0);
+  Check(WriteImage({{"default.xex", other_version}}));
+  ASSERT_EQ(app_->game_files.last_check->status, IsoCheck::kOtherVersion);
+  Keep("7_other_version");
+  Press(ImGuiKey_Enter);  // opens a file dialog rather than the installation
+  EXPECT_EQ(app_->game_files.step, 1);
+
+  Check(WriteImage({{"default.xex", BuiltInExecutable()}}));
+  ASSERT_EQ(app_->game_files.last_check->status, IsoCheck::kExpectedDisc);
+  app_->game_files.last_check->listing.total_bytes = uint64_t{1} << 60;
+  app_->game_files.focus_pending = true;
+  Frames(3);
+  Press(ImGuiKey_Enter);
+  EXPECT_EQ(app_->game_files.step, 1);
+  EXPECT_NE(app_->game_files.install_error, "");
+  Keep("8_no_room");
+  EXPECT_EQ(app_->FormatGigabytes(1610612736), "1.5");
+  app_->SetLanguage(kGerman);
+  EXPECT_EQ(app_->FormatGigabytes(1610612736), "1,5");
+}
