@@ -67,9 +67,9 @@ class GameFilesStep {
     width_ = std::min(display_size.x - ui::Scaled(112.0f), ui::Scaled(500.0f));
     y_ = origin.y + bar(72.0f) + ui::Scaled(24.0f);
     buttons_y_ = origin.y + display_size.y - bar(52.0f) - ui::Scaled(32.0f + 64.0f);
-    const bool popup = ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopupId);
-    back_ = !popup && ui::ActionPressed(ui::kActionBack);
-    other_ = !popup && ui::ActionPressed(ui::kActionX);
+    popup_ = ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopupId);
+    back_ = !popup_ && ui::ActionPressed(ui::kActionBack);
+    other_ = !popup_ && ui::ActionPressed(ui::kActionX);
   }
 
   void Draw() {
@@ -88,12 +88,6 @@ class GameFilesStep {
   void GoTo(Step step) {
     state_.step = step;
     state_.focus_pending = true;
-  }
-
-  // Right behind the step's default button.
-  void TakeFocus() {
-    ImGui::SetItemDefaultFocus();
-    if (std::exchange(state_.focus_pending, false)) ui::RequestFocus(ImGui::GetItemID(), app_.pad_input || SDL_HasGamepad());
   }
 
   void Heading(const std::string& title, const std::string& body, uint32_t colour = ui::colours::kText) {
@@ -118,6 +112,14 @@ class GameFilesStep {
     return ui::SheetButton(id, position, style, label, enabled) & ui::kItemPressed;
   }
 
+  // The step's default button: it has the focus, and Enter presses it even before the focus shows.
+  bool DefaultClicked(const char* id, ImVec2 position, const ui::ButtonStyle& style, const char* label) {
+    const bool clicked = Clicked(id, position, style, label);
+    ImGui::SetItemDefaultFocus();
+    if (std::exchange(state_.focus_pending, false)) ui::RequestFocus(ImGui::GetItemID(), app_.pad_input || SDL_HasGamepad());
+    return clicked || (!popup_ && !GImGui->NavCursorVisible && ImGui::IsKeyPressed(ImGuiKey_Enter, false));
+  }
+
   ImVec2 MainPlace() const { return {x_ + ui::Scaled(2.0f), buttons_y_}; }
   ImVec2 BesideMain(const ui::ButtonStyle& main, const char* label, float down) const {
     return {MainPlace().x + ui::SheetButtonWidth(main, label) + ui::Scaled(20.0f), buttons_y_ + ui::Scaled(down)};
@@ -138,8 +140,7 @@ class GameFilesStep {
     const float notice_y = std::max(buttons_y_ - ui::Scaled(16.0f) - height, y_ + ui::Scaled(14.0f));
     ui::DrawWrappedText(kSmall, {x_, notice_y}, width_, 1.4f, ui::colours::kDimText, notice);
 
-    if (Clicked("##start", MainPlace(), kMainButton, Text(text::kSetupStart))) GoTo(kDiscImage);
-    TakeFocus();
+    if (DefaultClicked("##start", MainPlace(), kMainButton, Text(text::kSetupStart))) GoTo(kDiscImage);
     const ImVec2 quit = BesideMain(kMainButton, Text(text::kSetupStart), 8.0f);
     if (ui::Button("##quit", quit, kPlainButton, Text(text::kQuit)) || back_) app_.AskQuit();
   }
@@ -160,8 +161,11 @@ class GameFilesStep {
 
     const char* extract = Text(text::kExtractAndInstall);
     const ImVec2 place(MainPlace().x, buttons_y_ + ui::Scaled(8.0f));
-    if (Clicked("##extract", place, kExtractButton, extract, valid)) StartExtraction(*result);
-    if (valid) TakeFocus();
+    if (!valid) {
+      Clicked("##extract", place, kExtractButton, extract, false);
+    } else if (DefaultClicked("##extract", place, kExtractButton, extract)) {
+      StartExtraction(*result);
+    }
     if (ui::Button("##back", BesideMain(kExtractButton, extract, 14.0f), kPlainButton, Text(text::kSetupBack)) || back_) {
       GoTo(kWelcome);
     }
@@ -208,8 +212,7 @@ class GameFilesStep {
     Separator(x_, y_, width_);
     y_ += ui::Scaled(20.0f);
     const char* label = Text(text::kChooseAnotherFile);
-    const bool clicked = Clicked("##other", {x_ + ui::Scaled(2.0f), y_}, kFileButton, label);
-    TakeFocus();
+    const bool clicked = DefaultClicked("##other", {x_ + ui::Scaled(2.0f), y_}, kFileButton, label);
     const float hint_x = x_ + ui::Scaled(2.0f) + ui::SheetButtonWidth(kFileButton, label) + ui::Scaled(16.0f);
     ui::DrawText(kSmall, {hint_x, y_}, ui::colours::kDimText, Text(text::kOrDragOntoWindow), ui::Scaled(48.0f));
     y_ += ui::Scaled(48.0f);
@@ -230,8 +233,9 @@ class GameFilesStep {
     const char* drag = Text(text::kDragIso);
     ui::DrawText(kRowTitle, {centred(ui::MeasureText(kRowTitle, drag).x), y}, ui::colours::kText, drag);
     y += text_height + ui::Scaled(16.0f);
-    const bool clicked = Clicked("##browse", {centred(ui::SheetButtonWidth(style, label)), y}, style, label, !checking);
-    if (!checking && !valid) TakeFocus();
+    const ImVec2 place(centred(ui::SheetButtonWidth(style, label)), y);
+    const bool clicked = checking || valid ? Clicked("##browse", place, style, label, !checking)
+                                           : DefaultClicked("##browse", place, style, label);
     y_ = zone.Max.y + ui::Scaled(18.0f);
     return clicked;
   }
@@ -299,8 +303,7 @@ class GameFilesStep {
     InfoRow(ui::kIconCheck, "", Fill(Text(text::kIsoVerified), kGameTitle));
 
     if (complete) {
-      if (Clicked("##continue", MainPlace(), kMainButton, Text(text::kContinue))) GoTo(kReady);
-      TakeFocus();
+      if (DefaultClicked("##continue", MainPlace(), kMainButton, Text(text::kContinue))) GoTo(kReady);
       if (!app_.achievements_requested) app_.LoadAchievements();
       return;
     }
@@ -316,10 +319,9 @@ class GameFilesStep {
     const float fraction = progress.total ? static_cast<float>(progress.done) / static_cast<float>(progress.total) : 0.0f;
     const int percent = complete ? 100 : std::min(static_cast<int>(100 * fraction), 99);
     const std::string percentage = Fill("%d %%", percent);
-    ui::DrawText(kPercentage, {x_, y_}, failed ? ui::colours::kDanger : ui::colours::kText, percentage);
+    ui::DrawText(kPercentage, {x_, y_}, failed ? ui::colours::kDanger : ui::colours::kText, percentage, ui::Scaled(72.0f));
     const std::string left = complete ? Text(text::kFinished) : Fill(Text(text::kTimeLeft), TimeLeft(progress).c_str());
-    // On the percentage's baseline.
-    const float baseline = ui::Scaled(72.0f) * 0.86f - ui::LineHeight(kRowText) * 0.8f;
+    const float baseline = ui::Scaled(65.0f) - ui::LineHeight(kRowText) * 0.77f;  // the percentage's
     ui::DrawText(kRowText, {x_ + width_ - ui::MeasureText(kRowText, left).x, y_ + baseline}, ui::colours::kMutedText, left);
     y_ += ui::Scaled(72.0f + 12.0f);
     ui::DrawProgress({x_, y_, x_ + width_, y_ + ui::Scaled(8.0f)}, complete ? 1.0f : fraction, ui::colours::kField,
@@ -346,12 +348,11 @@ class GameFilesStep {
     Separator(x_, y_, width_);
     InfoRow(ui::kIconInfo, "", Text(text::kSetupDeleteIso));
 
-    if (Clicked("##play", MainPlace(), kMainButton, Text(text::kTabPlay))) {
+    if (DefaultClicked("##play", MainPlace(), kMainButton, Text(text::kTabPlay))) {
       app_.store = profile_store::Load();
       if (app_.store.Current()) app_.request = kStartGame;
       app_.setup_page = false;
     }
-    TakeFocus();
     const ImVec2 review = BesideMain(kMainButton, Text(text::kTabPlay), 8.0f);
     if (Clicked("##review", review, kReviewButton, Text(text::kReviewSettings)) || other_) {
       app_.setup_page = false;
@@ -365,6 +366,7 @@ class GameFilesStep {
   float y_;
   float width_;
   float buttons_y_;
+  bool popup_;  // it takes the buttons
   bool back_;
   bool other_;
 };

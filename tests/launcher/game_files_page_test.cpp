@@ -1,5 +1,6 @@
 // The first start, driven as a player drives it.
 #include <gtest/gtest.h>
+#include <windows.h>
 
 #include <filesystem>
 #include <memory>
@@ -19,9 +20,7 @@ namespace {
 constexpr ImVec2 kSize{1280.0f, 760.0f};
 
 std::vector<uint8_t> BuiltInExecutable() {
-  wchar_t folder[MAX_PATH];
-  GetEnvironmentVariableW(L"WINEPATH", folder, MAX_PATH);
-  const std::string bytes = ReadBytes(std::filesystem::path(folder) / L"assets" / L"default.xex");
+  const std::string bytes = ReadBytes(std::filesystem::path(QUOR_BIN) / "assets" / "default.xex");
   return {bytes.begin(), bytes.end()};
 }
 
@@ -51,8 +50,10 @@ class GameFilesPageTest : public testing::Test {
   }
   // What the page shows, kept for the eye when a folder for it is named.
   void Keep(const std::string& name) {
+    const char* pictures = std::getenv("QUOR_PICTURES");
+    if (!pictures) return;
     Frames(30);
-    if (const char* pictures = std::getenv("QUOR_PICTURES")) window_->SavePicture(std::string(pictures) + "/" + name + ".png");
+    window_->SavePicture(std::string(pictures) + "/" + name + ".png");
   }
 
   std::string WriteImage(const std::vector<tools::DiscFile>& files) {
@@ -109,7 +110,6 @@ TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
   Press(ImGuiKey_Enter);
   ASSERT_EQ(app_->game_files.step, 2);
   while (app_->iso_extraction.Snapshot().done == 0) Frames(1);
-  Keep("6_extracting");
   Press(ImGuiKey_Escape);
   EXPECT_EQ(app_->game_files.step, 1);
   EXPECT_TRUE(app_->game_files.last_check);
