@@ -156,9 +156,11 @@ bool GameAudio::WaitForRoom(std::unique_lock<std::mutex>& lock) {
   const bool full = output_->QueuedSamples() >= output_->most_queued_blocks() * kBlockSamples;
   if (!full && Clock::now() >= next_call) return true;
   lock.unlock();
-  const auto wait = full ? std::chrono::microseconds(1000)
-                         : std::chrono::duration_cast<std::chrono::microseconds>(next_call - Clock::now());
-  if (wait.count() > 0) thread::PreciseSleep(wait.count());
+  if (full) {
+    SDL_Delay(1);
+  } else {
+    thread::PreciseSleep(std::max<int64_t>(0, (next_call - Clock::now()) / std::chrono::microseconds(1)));
+  }
   lock.lock();
   return false;
 }

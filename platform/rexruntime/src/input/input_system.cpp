@@ -143,7 +143,7 @@ void DefaultInputSystem::Run() {
     UpdateGamepads();
     if (has_gamepad_ || Flags().mnk_mode) {
       lock.unlock();
-      thread::PreciseSleep(1000);
+      SDL_Delay(1);
       lock.lock();
     } else {
       wake_.wait_for(lock, std::chrono::milliseconds(100), [this] { return stop_; });

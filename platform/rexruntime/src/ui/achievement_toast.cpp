@@ -74,8 +74,8 @@ void AchievementToastDialog::Draw(ImGuiIO& io) {
   ImGui::PopFont();
   const float text_width = std::max(label_width, ImGui::CalcTextSize(title.c_str()).x);
   const float width = text_width + (kIconSize + 14 + 14 + 28) * scale;
-  ImGui::SetNextWindowPos({io.DisplaySize.x / 2, io.DisplaySize.y - (kHeight + 36) * scale * shown}, ImGuiCond_Always,
-                          {0.5f, 0});
+  // At the top, where no game has its notes.
+  ImGui::SetNextWindowPos({io.DisplaySize.x / 2, (kHeight + 28) * scale * shown}, ImGuiCond_Always, {0.5f, 1});
   ImGui::SetNextWindowSize({width, kHeight * scale});
   ImGui::PushStyleVar(ImGuiStyleVar_Alpha, shown);
   ImGui::PushStyleVar(ImGuiStyleVar_WindowRounding, kHeight / 2 * scale);

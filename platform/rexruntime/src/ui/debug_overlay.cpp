@@ -14,10 +14,12 @@ constexpr size_t kShownFrames = 180;
 }  // namespace
 
 DebugOverlayDialog::DebugOverlayDialog(ImGuiDrawer* drawer, std::function<FrameStats()> statistics)
-    : ImGuiDialog(drawer), statistics_(std::move(statistics)) {}
+    : ImGuiDialog(drawer), statistics_(std::move(statistics)), last_draw_(std::chrono::steady_clock::now()) {}
 
 void DebugOverlayDialog::Draw(ImGuiIO& io) {
-  FrameStats now{.frames_per_second = io.Framerate, .frame_milliseconds = 1000.0 * io.DeltaTime};
+  const auto time = std::chrono::steady_clock::now();
+  const double seconds = std::chrono::duration<double>(time - std::exchange(last_draw_, time)).count();
+  FrameStats now{.frames_per_second = io.Framerate, .frame_milliseconds = 1000 * seconds};
   if (statistics_) now = statistics_();
   frames_.push_back(static_cast<float>(now.frame_milliseconds));
   if (frames_.size() > kShownFrames) frames_.pop_front();

@@ -94,9 +94,9 @@ void SetDefaultStyle(ImGuiStyle& style) {
   ImVec4* colours = style.Colors;
   colours[ImGuiCol_Text] = {0.94f, 0.93f, 0.93f, 1};
   colours[ImGuiCol_TextDisabled] = {0.62f, 0.60f, 0.60f, 1};
-  colours[ImGuiCol_WindowBg] = {0.085f, 0.085f, 0.10f, 0.96f};
+  colours[ImGuiCol_WindowBg] = {0.085f, 0.085f, 0.10f, 1};
   colours[ImGuiCol_ChildBg] = {0.05f, 0.05f, 0.06f, 0.6f};
-  colours[ImGuiCol_PopupBg] = {0.11f, 0.11f, 0.13f, 0.98f};
+  colours[ImGuiCol_PopupBg] = {0.11f, 0.11f, 0.13f, 1};
   colours[ImGuiCol_Border] = {1, 1, 1, 0.10f};
   colours[ImGuiCol_TitleBg] = colours[ImGuiCol_TitleBgActive] =
       colours[ImGuiCol_TitleBgCollapsed] = {0.12f, 0.12f, 0.14f, 1};

@@ -1,6 +1,7 @@
 // The runtime's own in-game dialogs, the key binds that open them, and the prompts. UI thread.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <deque>
 #include <filesystem>
@@ -34,6 +35,7 @@ class DebugOverlayDialog final : public ImGuiDialog {
 
  private:
   std::function<FrameStats()> statistics_;
+  std::chrono::steady_clock::time_point last_draw_;
   std::deque<float> frames_;  // their latest times in milliseconds
 };
 

@@ -19,7 +19,7 @@ class ImGuiDialog;
 
 struct Style {  // what the runtime's own dialogs add to ImGui's style
   ImVec4 accent{1.0f, 0.76f, 0.18f, 1.0f};
-  ImVec4 notice_background{0.08f, 0.08f, 0.10f, 0.94f};
+  ImVec4 notice_background{0.08f, 0.08f, 0.10f, 1.0f};
 };
 
 class ImGuiDrawer final : public UIDrawer, public WindowInputListener {
