@@ -12,6 +12,15 @@
 #include "sdl_window.h"
 
 namespace rex::ui {
+namespace {
+
+// While the player drags or sizes a window, Windows runs a loop of its own: the picture must go on from inside it.
+bool SDLCALL PaintWhileDragged(void*, SDL_Event* event) {
+  if (event->type == SDL_EVENT_WINDOW_EXPOSED) SDLWindow::RunDueWork();
+  return true;
+}
+
+}  // namespace
 
 struct WindowedAppContext::State {
   const std::thread::id ui_thread = std::this_thread::get_id();
@@ -66,14 +75,18 @@ bool WindowedAppContext::quit_requested() const { return state_->quit; }
 SDLWindowedAppContext::SDLWindowedAppContext() = default;
 
 SDLWindowedAppContext::~SDLWindowedAppContext() {
-  if (initialized_) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  if (!initialized_) return;
+  SDL_RemoveEventWatch(PaintWhileDragged, nullptr);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 bool SDLWindowedAppContext::Initialize() {
   SDL_SetMainReady();
   SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-  return initialized_ = SDL_InitSubSystem(SDL_INIT_VIDEO);
+  initialized_ = SDL_InitSubSystem(SDL_INIT_VIDEO);
+  if (initialized_) SDL_AddEventWatch(PaintWhileDragged, nullptr);
+  return initialized_;
 }
 
 int SDLWindowedAppContext::RunMainMessageLoop() {

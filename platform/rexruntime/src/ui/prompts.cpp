@@ -36,7 +36,7 @@ class PromptDialog final : public ImGuiDialog {
 
  private:
   uint16_t PressedButtons();
-  bool Choice(const char* label, const char* hint, bool chosen);
+  bool Choice(const char* label, bool chosen);
 
   const Question question_;
   const QuitPromptInput input_;
@@ -57,7 +57,7 @@ uint16_t PromptDialog::PressedButtons() {
   return pressed;
 }
 
-bool PromptDialog::Choice(const char* label, const char* hint, bool chosen) {
+bool PromptDialog::Choice(const char* label, bool chosen) {
   const float scale = drawer_->scale();
   const ImVec4 accent = drawer_->style().accent;
   ImGui::PushStyleColor(ImGuiCol_Button, chosen ? accent : ImGui::GetStyleColorVec4(ImGuiCol_Button));
@@ -65,7 +65,7 @@ bool PromptDialog::Choice(const char* label, const char* hint, bool chosen) {
   ImGui::PushStyleColor(ImGuiCol_Text,
                         chosen ? ImVec4(0.08f, 0.08f, 0.10f, 1) : ImGui::GetStyleColorVec4(ImGuiCol_Text));
   ImGui::PushFont(drawer_->heading_font(), 19);
-  const bool pressed = ImGui::Button((std::string(label) + "   " + hint).c_str(), {200 * scale, 44 * scale});
+  const bool pressed = ImGui::Button(label, {200 * scale, 44 * scale});
   ImGui::PopFont();
   ImGui::PopStyleColor(3);
   return pressed;
@@ -76,10 +76,9 @@ void PromptDialog::Draw(ImGuiIO& io) {
   const float scale = drawer_->scale();
   const uint16_t buttons = PressedButtons();
   const auto key = [](ImGuiKey key) { return ImGui::IsKeyPressed(key, false); };
-  if ((buttons & (input::kDpadLeft | input::kDpadRight)) || key(ImGuiKey_LeftArrow) || key(ImGuiKey_RightArrow) ||
-      key(ImGuiKey_Tab)) {
-    yes_chosen_ = !yes_chosen_;
-  }
+  if ((buttons & input::kDpadLeft) || key(ImGuiKey_LeftArrow)) yes_chosen_ = true;
+  if ((buttons & input::kDpadRight) || key(ImGuiKey_RightArrow)) yes_chosen_ = false;
+  if (key(ImGuiKey_Tab)) yes_chosen_ = !yes_chosen_;
   std::optional<bool> answer;
   if ((buttons & (input::kA | input::kStart)) || key(ImGuiKey_Enter) || key(ImGuiKey_KeypadEnter)) answer = yes_chosen_;
   if ((buttons & (input::kB | input::kBack)) || key(ImGuiKey_Escape)) answer = false;
@@ -97,9 +96,9 @@ void PromptDialog::Draw(ImGuiIO& io) {
   DimmedText(question_.text);
   ImGui::PopTextWrapPos();
   ImGui::Dummy({0, 10 * scale});
-  if (Choice(question_.yes, "", yes_chosen_)) answer = true;
+  if (Choice(question_.yes, yes_chosen_)) answer = true;
   ImGui::SameLine(0, 12 * scale);
-  if (Choice(question_.no, "", !yes_chosen_)) answer = false;
+  if (Choice(question_.no, !yes_chosen_)) answer = false;
   ImGui::End();
   if (buttons == 0) drawer_->RequestDraw();
   if (!answer) return;
