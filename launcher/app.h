@@ -129,6 +129,7 @@ struct App {
 
   ControlsState controls;
 
+  AchievementsPageState achievements_page;
   int32_t achievements_focus_kind = 0;  // 0 nothing special, 1 a hidden secret, 2 a revealed one
   int32_t language = 1;                 // 1 English, 3 German, 4 French, 5 Spanish, 6 Italian
   std::future<AchievementsRead> achievements_read;

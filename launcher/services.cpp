@@ -58,7 +58,6 @@ void AddAudioRows(const RowContext&) {}
 void App::PollDlc() {}
 void App::SetDlcFolder(const std::string&) {}
 void App::DlcPage(const ImRect&) {}
-void App::AchievementsPage(const ImRect&) {}
 
 // ---- Updates ----
 

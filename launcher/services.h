@@ -10,6 +10,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -84,6 +85,12 @@ struct GameFilesState {
   std::string install_error;
   ExtractionRate rate;
   std::shared_ptr<DialogResult> dialog = std::make_shared<DialogResult>();
+};
+
+struct AchievementsPageState {
+  int32_t filter = 0;  // 0 all, 1 unlocked, 2 locked
+  size_t selected = 0;
+  std::set<uint32_t> revealed;  // ids of secrets that the player looked at, until the launcher closes
 };
 
 struct DlcLibrary {};

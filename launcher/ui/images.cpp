@@ -114,9 +114,9 @@ void DrawTexture(Texture* texture, const ImRect& rect, bool circle) {
     draw_list->AddImage(IdOf(texture), from, to);
 }
 
-void DrawImageRounded(Texture* texture, const ImRect& rect, float rounding) {
+void DrawImageRounded(Texture* texture, const ImRect& rect, float rounding, uint32_t tint) {
   if (!texture) return;
-  ImGui::GetWindowDrawList()->AddImageRounded(IdOf(texture), Snap(rect.Min), Snap(rect.Max), {0, 0}, {1, 1}, kUntinted,
+  ImGui::GetWindowDrawList()->AddImageRounded(IdOf(texture), Snap(rect.Min), Snap(rect.Max), {0, 0}, {1, 1}, tint,
                                               Scaled(rounding));
 }
 

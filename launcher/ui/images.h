@@ -27,7 +27,7 @@ void DrawSvg(std::string_view key, std::string_view body, float view_box_size, c
 void DrawBackgroundArt(const ImRect& rect, ImVec2 alignment, float rounding, ImDrawFlags corners, float opacity);
 
 void DrawTexture(Texture* texture, const ImRect& rect, bool circle = false);
-void DrawImageRounded(Texture* texture, const ImRect& rect, float rounding);
+void DrawImageRounded(Texture* texture, const ImRect& rect, float rounding, uint32_t tint = 0xFFFFFFFF);
 
 // Releases every texture that the drawing functions of this kit have made: after a change of the scale, and before the
 // device goes.
