@@ -1,5 +1,10 @@
 include(GoogleTest)
 
+# Part of every program and of the runtime's library: see the file.
+if(WIN32)
+  add_library(thread_exit OBJECT ${CMAKE_SOURCE_DIR}/cmake/thread_exit.cpp)
+endif()
+
 # quor_test(NAME [PURE] [TIMEOUT seconds] [ENVIRONMENT name=value...] SOURCES files... [LIBRARIES targets...])
 # A test program. On Windows each of its cases is a test of its own. PURE: plain C++ that is also built natively
 # and run there under the sanitizers.
@@ -41,7 +46,7 @@ endfunction()
 
 # quor_program(NAME "File name" files...): a Windows program without a console, with wWinMain as its entry.
 function(quor_program name file_name)
-  add_executable(${name} WIN32 ${ARGN})
+  add_executable(${name} WIN32 ${ARGN} $<TARGET_OBJECTS:thread_exit>)
   set_target_properties(${name} PROPERTIES OUTPUT_NAME "${file_name}")
   target_link_options(${name} PRIVATE -municode)
 endfunction()
