@@ -5,7 +5,6 @@
 #include <imgui_impl_sdl3.h>
 
 #include "launcher/app.h"
-#include "launcher/settings/categories.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 
@@ -42,16 +41,7 @@ void App::StopMicMeter() {}
 bool App::CaptureKeyForBinding(const SDL_Event&) { return false; }
 bool App::CaptureControllerInput(const SDL_Event&) { return false; }
 void App::ControlsPage(const ImRect&) {}
-
-// ---- Play and Settings ----
-
-void AddHighwayRows(const RowContext&) {}
-void AddGameplayRows(const RowContext&) {}
-void AddStageRows(const RowContext&) {}
-void AddSoundRows(const RowContext&) {}
-void AddToolsRows(const RowContext&) {}
-void AddGraphicsRows(const RowContext&) {}
-void AddAudioRows(const RowContext&) {}
+std::string App::DebugKeyClashes() const { return {}; }
 
 // ---- Game files, content, achievements and pipelines ----
 

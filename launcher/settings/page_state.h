@@ -9,6 +9,7 @@
 
 #include "imgui.h"
 #include "imgui_internal.h"
+#include "launcher/settings/playback_devices.h"
 
 namespace launcher {
 
@@ -24,6 +25,7 @@ struct SettingsPageState {
   int32_t last_frame = -1;
   int32_t last_category = -1;
   std::chrono::steady_clock::time_point animation_until{};
+  PlaybackDevices playback_devices;
 };
 
 }  // namespace launcher

@@ -1,0 +1,87 @@
+// Settings: Audio. Where the game's sound plays and how.
+#include <SDL3/SDL_timer.h>
+
+#include "launcher/settings/categories.h"
+#include "launcher/settings/device_choice.h"
+
+namespace launcher {
+namespace {
+
+void AddOutput(const RowContext& context) {
+  const Strings& strings = context.app.strings;
+  SettingRow row = {.key = "audio_output",
+                    .label = strings[text::kOutputDevice],
+                    .description = strings[text::kOutputDeviceDescription],
+                    .help = strings[text::kOutputDeviceHelp]};
+  std::vector<DeviceChoice> devices = {{strings[text::kOutputDefault], ""}};
+  for (const std::string& name : context.app.settings_page.playback_devices.Names(SDL_GetTicks()))
+    devices.push_back({name, name});
+  OfferDevices(row, context.app, std::move(devices), context.app.options.audio_output_device);
+  AppendRow(context.list, std::move(row));
+}
+
+void AddChannels(const RowContext& context) {
+  const Strings& strings = context.app.strings;
+  Options& options = context.app.options;
+  AppendRow(context.list, {.key = "audio_channels",
+                           .label = strings[text::kAudioChannels],
+                           .help = strings[text::kChannelsHelp],
+                           .choices = {{strings[text::kChannelsAutomatic], strings[text::kChannelsAutomaticChoice]},
+                                       {strings[text::kChannelsStereo], strings[text::kChannelsStereoChoice]},
+                                       {strings[text::kChannelsMono], strings[text::kChannelsMonoChoice]}},
+                           .index = options.audio_channels,
+                           .apply = [&options](int32_t index) { options.audio_channels = index; }});
+}
+
+void AddVolume(const RowContext& context) {
+  constexpr int32_t kStep = 10, kLoudest = 200;  // percent
+  const Strings& strings = context.app.strings;
+  Options& options = context.app.options;
+  SettingRow row = {.key = "audio_volume",
+                    .label = strings[text::kVolume],
+                    .description = strings[text::kVolumeDescription],
+                    .help = strings[text::kVolumeHelp],
+                    .index = (options.audio_volume + kStep / 2) / kStep,
+                    .apply = [&options](int32_t index) { options.audio_volume = index * kStep; }};
+  for (int32_t percent = 0; percent <= kLoudest; percent += kStep)
+    row.choices.push_back({.text = std::to_string(percent) + " %"});
+  AppendRow(context.list, std::move(row));
+}
+
+void AddMuteInBackground(const RowContext& context) {
+  const Strings& strings = context.app.strings;
+  Options& options = context.app.options;
+  AppendRow(context.list, {.key = "audio_mute_unfocused",
+                           .label = strings[text::kMuteInBackground],
+                           .description = strings[text::kMuteInBackgroundDescription],
+                           .help = strings[text::kMuteInBackgroundHelp],
+                           .choices = OnAndOff(context.app),
+                           .index = options.mute_unfocused ? 0 : 1,
+                           .is_switch = true,
+                           .apply = [&options](int32_t index) { options.mute_unfocused = index == 0; }});
+}
+
+void AddLowLatency(const RowContext& context) {
+  const Strings& strings = context.app.strings;
+  Options& options = context.app.options;
+  AppendRow(context.list, {.key = "audio_exclusive",
+                           .label = strings[text::kLowLatencyAudio],
+                           .description = strings[text::kLowLatencyAudioDescription],
+                           .help = strings[text::kLowLatencyAudioHelp],
+                           .choices = OnAndOff(context.app),
+                           .index = options.wasapi_exclusive ? 0 : 1,
+                           .is_switch = true,
+                           .apply = [&options](int32_t index) { options.wasapi_exclusive = index == 0; }});
+}
+
+}  // namespace
+
+void AddAudioRows(const RowContext& context) {
+  AddOutput(context);
+  AddChannels(context);
+  AddVolume(context);
+  AddMuteInBackground(context);
+  AddLowLatency(context);
+}
+
+}  // namespace launcher
