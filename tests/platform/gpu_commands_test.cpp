@@ -4,6 +4,7 @@
 #include <cstring>
 #include <string>
 
+#include "constant_usage.h"
 #include "packet_executor.h"
 #include "picture_recorder.h"
 #include "tools/microcode/assembler.h"
@@ -54,13 +55,28 @@ class GpuCommands : public testing::Test, private CommandListener {
 
 TEST_F(GpuCommands, WritesRegistersInEveryWay) {
   Put(0x2000, {11, 12});
-  EXPECT_TRUE(Run({0x0001'2100, 1, 2,            // two registers
-                   0x0001'8000 | 0x2105, 3, 4,   // twice the same one
-                   0, 0x8000'0000,               // fillers
-                   0x4000'0000 | 0x2110 % 0x800 | (0x2111 % 0x800) << 11, 5, 6,
-                   Packet(0x2D, 3), 1u << 16 | 190, 7, 8,       // fetch constants
-                   Packet(0x2F, 3), 0xA0002000, 0x400, 2,       // float constants from memory
-                   Packet(0x55, 2), 0x2208, 9}));
+  EXPECT_TRUE(Run({0x0001'2100,
+                   1,
+                   2,  // two registers
+                   0x0001'8000 | 0x2105,
+                   3,
+                   4,  // twice the same one
+                   0,
+                   0x8000'0000,  // fillers
+                   0x4000'0000 | 0x2110 % 0x800 | (0x2111 % 0x800) << 11,
+                   5,
+                   6,
+                   Packet(0x2D, 3),
+                   1u << 16 | 190,
+                   7,
+                   8,  // fetch constants
+                   Packet(0x2F, 3),
+                   0xA0002000,
+                   0x400,
+                   2,  // float constants from memory
+                   Packet(0x55, 2),
+                   0x2208,
+                   9}));
   const RegisterFile& registers = executor_.registers();
   EXPECT_EQ(registers[0x2100], 1u);
   EXPECT_EQ(registers[0x2101], 2u);
@@ -109,12 +125,11 @@ TEST_F(GpuCommands, DrawsTheTrianglesOfAVertexShader) {
   )");
   ASSERT_EQ(program.error, "");
   PictureRecorder recorder(memory_.data());
-  std::vector<uint32_t> microcode = program.words;
-  for (uint32_t& word : microcode) word = __builtin_bswap32(word);
-  recorder.SetShader(ShaderStage::kVertex, microcode);
+  recorder.SetShader(ShaderStage::kVertex, program.words);
 
   const auto bits = [](float value) { return std::bit_cast<uint32_t>(value); };
-  Put(0x4000, {bits(1), bits(2), 0x80FF4020, bits(3), bits(4), 0xFF000000, bits(5), bits(6), 0xFFFFFFFF, bits(7), bits(8), 0});
+  Put(0x4000,
+      {bits(1), bits(2), 0x80FF4020, bits(3), bits(4), 0xFF000000, bits(5), bits(6), 0xFFFFFFFF, bits(7), bits(8), 0});
   executor_.Write(kFetchConstants + 190, 0x4000 | 3);
   executor_.Write(kFetchConstants + 191, 48 | 2);
   executor_.Write(kVertexConstants, bits(2));
@@ -136,4 +151,36 @@ TEST_F(GpuCommands, DrawsTheTrianglesOfAVertexShader) {
   EXPECT_EQ(std::vector<int>(vertices[0].colour, vertices[0].colour + 4), (std::vector<int>{0xFF, 0x40, 0x20, 0x80}));
   EXPECT_EQ(vertices[5].x, -4);  // the quad's fourth corner
   EXPECT_EQ(vertices[3].x, vertices[0].x);
+}
+
+TEST(ShaderUsage, NamesWhatAShaderReads) {
+  const microcode::Program program = microcode::Assemble(microcode::ShaderType::kVertex, R"(
+    loop i7, end
+    cexec !b33
+      vfetch_full r1, r0.x, vf1
+      vfetch_mini r2, Offset=1
+      mad r1, r1, c3, c200
+      max r2, r1, r1
+      + mulsc r3.x, c64.y, r1.x
+      frc r3, c5
+    label end
+    exece
+      max o0, r1, r1
+      + rcp o0._, c130.w
+  )");
+  ASSERT_EQ(program.error, "");
+  const auto& [constants, exports_memory] = UsageOf(program.words);
+  EXPECT_EQ(constants.float_constants[0], 1ull << 3 | 1ull << 5);
+  EXPECT_EQ(constants.float_constants[1], 1ull);
+  EXPECT_EQ(constants.float_constants[2], 1ull << 2);
+  EXPECT_EQ(constants.float_constants[3], 1ull << 8);
+  EXPECT_EQ(constants.loop_constants, 1u << 7);
+  EXPECT_EQ(constants.bool_constants[1], 2u);
+  EXPECT_EQ(constants.vertex_fetches[2], 1u << 30);
+  EXPECT_FALSE(constants.dynamic_float_addressing || exports_memory);
+
+  const microcode::Program exporting =
+      microcode::Assemble(microcode::ShaderType::kPixel, "exece\n mad eA, r0, c[1+aL], c2\n max eM0, r0, r0");
+  EXPECT_TRUE(UsageOf(exporting.words).exports_memory);
+  EXPECT_TRUE(UsageOf(exporting.words).constants.dynamic_float_addressing);
 }

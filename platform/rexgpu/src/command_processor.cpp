@@ -78,7 +78,8 @@ void CommandProcessor::Run() {
     const uint32_t read_pointer = read_pointer_address_;
     lock.unlock();
     signal_count_ = kick.count;
-    if (!executor_.Execute(kick.stretch)) rex::log::Warn("[gpu] damaged command packets at {:08X}", kick.stretch.address);
+    if (!executor_.Execute(kick.stretch))
+      rex::log::Warn("[gpu] damaged command packets at {:08X}", kick.stretch.address);
     if (read_pointer) StoreWord(read_pointer, kick.end);
     lock.lock();
   }
@@ -142,7 +143,10 @@ void CommandProcessor::OnSampleCount(uint32_t address) {
 }
 
 void CommandProcessor::OnShader(ShaderStage stage, std::vector<uint32_t> microcode) {
-  shader_hashes_[static_cast<size_t>(stage)] = microcode.empty() ? 0 : XXH3_64bits(microcode.data(), 4 * microcode.size());
+  LoadedShader& shader = shaders_[static_cast<size_t>(stage)];
+  shader.hash = microcode.empty() ? 0 : XXH3_64bits(microcode.data(), 4 * microcode.size());
+  for (uint32_t& word : microcode) word = __builtin_bswap32(word);
+  shader.usage = UsageOf(microcode);
   recorder_.SetShader(stage, std::move(microcode));
 }
 
@@ -152,8 +156,12 @@ void CommandProcessor::OnDraw(uint32_t packet_address) {
     rex::system::DrawEvent event{};
     event.packet_address = packet_address;
     event.registers = executor_.registers().data();
-    event.vertex_hash = shader_hashes_[0];
-    event.pixel_hash = shader_hashes_[1];
+    event.vertex_hash = shaders_[0].hash;
+    event.pixel_hash = shaders_[1].hash;
+    event.vertex_constants = shaders_[0].hash ? &shaders_[0].usage.constants : nullptr;
+    event.pixel_constants = shaders_[1].hash ? &shaders_[1].usage.constants : nullptr;
+    event.vertex_exports_memory = shaders_[0].usage.exports_memory;
+    event.pixel_exports_memory = shaders_[1].usage.exports_memory;
     now.observer(now.observer_context, &event);
   }
   bool draws;

@@ -7,6 +7,7 @@
 #include <mutex>
 #include <thread>
 
+#include "constant_usage.h"
 #include "gamma_ramp.h"
 #include "packet_executor.h"
 #include "picture_recorder.h"
@@ -73,7 +74,10 @@ class CommandProcessor final : private CommandListener {
   // Used on the processor's thread only.
   PacketExecutor executor_;
   PictureRecorder recorder_;
-  uint64_t shader_hashes_[2] = {};
+  struct LoadedShader {
+    uint64_t hash = 0;
+    ShaderUsage usage;
+  } shaders_[2];               // vertex, pixel
   uint64_t signal_count_ = 0;  // that belongs to the packets being executed
 
   mutable std::mutex mutex_;  // guards all below

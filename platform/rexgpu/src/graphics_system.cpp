@@ -68,7 +68,8 @@ class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::s
     return Change([=](CommandCallbacks& all) { all.gate = gate, all.gate_context = context; });
   }
   bool SetPreciseSignalGate(SignalCount count, PreciseSignalGate gate, void* context) override {
-    return Change([=](CommandCallbacks& all) { all.count = count, all.precise_gate = gate, all.precise_gate_context = context; });
+    return Change(
+        [=](CommandCallbacks& all) { all.count = count, all.precise_gate = gate, all.precise_gate_context = context; });
   }
   bool SetDrawObserver(DrawObserver observer, void* context) override {
     return Change([=](CommandCallbacks& all) { all.observer = observer, all.observer_context = context; });
@@ -146,7 +147,8 @@ class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::s
       next += std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1 / BlankRate()));
       const auto now = Clock::now();
       if (next > now) {
-        rex::thread::PreciseSleep(static_cast<uint64_t>(std::chrono::duration_cast<std::chrono::microseconds>(next - now).count()));
+        rex::thread::PreciseSleep(
+            static_cast<uint64_t>(std::chrono::duration_cast<std::chrono::microseconds>(next - now).count()));
       } else if (now - next > std::chrono::milliseconds(100)) {
         next = now;  // after a stall no blank is made up for
       }

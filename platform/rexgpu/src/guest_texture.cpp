@@ -17,8 +17,8 @@ uint32_t TiledOffset(uint32_t x, uint32_t y, uint32_t pitch) {
   const uint32_t macro = ((x >> 5) + (y >> 5) * (pitch >> 5)) << (kLog2Bytes + 7);
   const uint32_t micro = ((x & 7) + ((y & 0xE) << 2)) << kLog2Bytes;
   const uint32_t offset = macro + ((micro & ~0xFu) << 1) + (micro & 0xF) + ((y & 1) << 4);
-  return ((offset & ~0x1FFu) << 3) + ((y & 16) << 7) + ((offset & 0x1C0) << 2) + (((((y & 8) >> 2) + (x >> 3)) & 3) << 6) +
-         (offset & 0x3F);
+  return ((offset & ~0x1FFu) << 3) + ((y & 16) << 7) + ((offset & 0x1C0) << 2) +
+         (((((y & 8) >> 2) + (x >> 3)) & 3) << 6) + (offset & 0x3F);
 }
 
 }  // namespace
@@ -27,7 +27,8 @@ std::shared_ptr<const TexturePixels> GuestTextures::Decode(std::span<const uint3
   const uint32_t address = fetch[1] & 0x1FFFF000, pitch = (fetch[0] >> 22 & 0x1FF) * 32;
   const uint32_t width = (fetch[2] & 0x1FFF) + 1, height = (fetch[2] >> 13 & 0x1FFF) + 1;
   const uint64_t size = 4ull * pitch * ((height + 31) & ~31u);
-  if ((fetch[0] & 3) != kTextureType || (fetch[1] & 0x3F) != k8888 || width > pitch || address + size > kPhysicalSize) return nullptr;
+  if ((fetch[0] & 3) != kTextureType || (fetch[1] & 0x3F) != k8888 || width > pitch || address + size > kPhysicalSize)
+    return nullptr;
 
   std::array<uint32_t, 6> key;
   std::ranges::copy(fetch, key.begin());

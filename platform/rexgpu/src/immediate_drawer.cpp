@@ -20,8 +20,8 @@ struct Texture final : rex::ui::ImmediateTexture {
 }  // namespace
 
 std::unique_ptr<rex::ui::ImmediateTexture> ImmediateDrawer::MakeTexture(uint32_t width, uint32_t height,
-                                                                        rex::ui::ImmediateTextureFilter filter, bool repeat,
-                                                                        const uint8_t* rgba) {
+                                                                        rex::ui::ImmediateTextureFilter filter,
+                                                                        bool repeat, const uint8_t* rgba) {
   RefPtr<ITexture> texture = painter_.MakeTexture("Overlay", width, height, rgba);
   if (!texture) return nullptr;
   const bool linear = filter == rex::ui::ImmediateTextureFilter::kLinear;
@@ -35,14 +35,16 @@ void ImmediateDrawer::DrawElement(const rex::ui::ImmediateDraw& draw) {
   vertices_.clear();
   for (int32_t i = 0; i < draw.index_count; ++i) {
     const int32_t place = draw.index_offset + i;
-    const int32_t vertex = draw.base_vertex + (batch_.indices && place < batch_.index_count ? batch_.indices[place] : place);
+    const int32_t vertex =
+        draw.base_vertex + (batch_.indices && place < batch_.index_count ? batch_.indices[place] : place);
     if (vertex < 0 || vertex >= batch_.vertex_count) return;
     const rex::ui::ImmediateVertex& source = batch_.vertices[vertex];
     PaintVertex& target = vertices_.emplace_back(
         PaintVertex{2 * source.x / width_ - 1, 1 - 2 * source.y / height_, 0, 1, source.u, source.v, {}});
     std::memcpy(target.colour, source.colour, sizeof target.colour);
   }
-  const auto across = static_cast<float>(context_->width()) / width_, down = static_cast<float>(context_->height()) / height_;
+  const auto across = static_cast<float>(context_->width()) / width_,
+             down = static_cast<float>(context_->height()) / height_;
   Rect scissor{0, 0, static_cast<int32_t>(context_->width()), static_cast<int32_t>(context_->height())};
   if (draw.scissor) {
     scissor = {std::max(scissor.left, static_cast<int32_t>(draw.scissor_left * across)),
@@ -52,9 +54,10 @@ void ImmediateDrawer::DrawElement(const rex::ui::ImmediateDraw& draw) {
     if (scissor.left >= scissor.right || scissor.top >= scissor.bottom) return;
   }
   painter_.context()->SetScissorRects(1, &scissor);
-  ITextureView* const view = texture ? texture->texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE) : painter_.white();
-  painter_.Draw({presenter->window_format(), TEX_FORMAT_UNKNOWN, PaintBlend::kAlpha}, vertices_, view, !texture || texture->linear,
-                texture && texture->repeats);
+  ITextureView* const view =
+      texture ? texture->texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE) : painter_.white();
+  painter_.Draw({presenter->window_format(), TEX_FORMAT_UNKNOWN, PaintBlend::kAlpha}, vertices_, view,
+                !texture || texture->linear, texture && texture->repeats);
 }
 
 }  // namespace rexgpu

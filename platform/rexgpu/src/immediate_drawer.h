@@ -10,8 +10,9 @@ class ImmediateDrawer final : public rex::ui::ImmediateDrawer {
  public:
   explicit ImmediateDrawer(Painter& painter) : painter_(painter) {}
 
-  std::unique_ptr<rex::ui::ImmediateTexture> MakeTexture(uint32_t width, uint32_t height, rex::ui::ImmediateTextureFilter filter,
-                                                         bool repeat, const uint8_t* rgba) override;
+  std::unique_ptr<rex::ui::ImmediateTexture> MakeTexture(uint32_t width, uint32_t height,
+                                                         rex::ui::ImmediateTextureFilter filter, bool repeat,
+                                                         const uint8_t* rgba) override;
   void UploadBatch(const rex::ui::ImmediateBatch& batch) override { batch_ = batch; }
   void DrawElement(const rex::ui::ImmediateDraw& draw) override;
   void FinishBatch() override { batch_ = {}; }

@@ -19,7 +19,8 @@ bool VisitInstructions(std::span<const uint32_t> words, Visitor visit) {
   uint32_t pairs = static_cast<uint32_t>(words.size() / 3);
   for (uint32_t pair = 0; pair < pairs; ++pair) {
     const uint32_t* w = &words[3 * pair];
-    const uint64_t flows[] = {w[0] | static_cast<uint64_t>(w[1] & 0xFFFF) << 32, w[1] >> 16 | static_cast<uint64_t>(w[2]) << 16};
+    const uint64_t flows[] = {w[0] | static_cast<uint64_t>(w[1] & 0xFFFF) << 32,
+                              w[1] >> 16 | static_cast<uint64_t>(w[2]) << 16};
     for (const uint64_t flow : flows) {
       const uint32_t opcode = flow >> 44 & 15;
       if (opcode == kNop || opcode == kAlloc) continue;

@@ -11,9 +11,19 @@ constexpr uint32_t kPhysicalMask = 0x1FFFFFFF;
 constexpr int kDeepestBuffer = 4;  // buffers that run buffers
 
 enum Opcode : uint32_t {
-  kDraw = 0x22, kLoadShader = 0x27, kLoadShaderImmediate = 0x2B, kSetConstants = 0x2D, kLoadConstants = 0x2F,
-  kDrawDirect = 0x36, kRunBuffer = 0x3F, kInterrupt = 0x54, kSetRegisters = 0x55, kSetMoreRegisters = 0x56,
-  kWriteFence = 0x58, kWriteSampleCount = 0x5B, kShowPicture = 0x64,
+  kDraw = 0x22,
+  kLoadShader = 0x27,
+  kLoadShaderImmediate = 0x2B,
+  kSetConstants = 0x2D,
+  kLoadConstants = 0x2F,
+  kDrawDirect = 0x36,
+  kRunBuffer = 0x3F,
+  kInterrupt = 0x54,
+  kSetRegisters = 0x55,
+  kSetMoreRegisters = 0x56,
+  kWriteFence = 0x58,
+  kWriteSampleCount = 0x5B,
+  kShowPicture = 0x64,
 };
 
 uint32_t ConstantRegister(uint32_t word) {
@@ -102,7 +112,8 @@ bool PacketExecutor::Execute(const CommandStretch& stretch, int depth) {
   return true;
 }
 
-bool PacketExecutor::ExecutePacket(uint32_t opcode, PacketReader& payload, uint32_t count, uint32_t address, int depth) {
+bool PacketExecutor::ExecutePacket(uint32_t opcode, PacketReader& payload, uint32_t count, uint32_t address,
+                                   int depth) {
   switch (opcode) {
     case kDraw:
       payload.Next();  // visibility query

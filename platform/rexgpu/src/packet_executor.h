@@ -16,7 +16,7 @@ enum class ShaderStage : uint32_t { kVertex = 0, kPixel = 1 };
 class CommandListener {
  public:
   virtual ~CommandListener() = default;
-  virtual void OnDraw(uint32_t packet_address) = 0;  // the registers hold its state
+  virtual void OnDraw(uint32_t packet_address) = 0;                               // the registers hold its state
   virtual void OnShader(ShaderStage stage, std::vector<uint32_t> microcode) = 0;  // in guest byte order
   virtual void OnFence(uint32_t address, uint32_t value) = 0;
   virtual void OnInterrupt() = 0;

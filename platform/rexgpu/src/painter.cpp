@@ -113,7 +113,8 @@ Painter::Pipeline& Painter::PipelineFor(const State& state) {
   return pipeline;
 }
 
-void Painter::Draw(const State& state, std::span<const PaintVertex> vertices, ITextureView* texture, bool linear, bool wraps) {
+void Painter::Draw(const State& state, std::span<const PaintVertex> vertices, ITextureView* texture, bool linear,
+                   bool wraps) {
   Pipeline& pipeline = PipelineFor(state);
   if (!pipeline.picture || !texture) return;
   context_->SetPipelineState(pipeline.state);

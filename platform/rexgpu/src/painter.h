@@ -24,9 +24,11 @@ class Painter {
     auto operator<=>(const State&) const = default;
   };
   // Into the targets that are set. A list of triangles.
-  void Draw(const State& state, std::span<const PaintVertex> vertices, Diligent::ITextureView* texture, bool linear, bool wraps);
+  void Draw(const State& state, std::span<const PaintVertex> vertices, Diligent::ITextureView* texture, bool linear,
+            bool wraps);
 
-  Diligent::RefPtr<Diligent::ITexture> MakeTexture(const char* name, uint32_t width, uint32_t height, const uint8_t* rgba);
+  Diligent::RefPtr<Diligent::ITexture> MakeTexture(const char* name, uint32_t width, uint32_t height,
+                                                   const uint8_t* rgba);
   Diligent::ITextureView* white() { return white_->GetDefaultView(Diligent::TEXTURE_VIEW_SHADER_RESOURCE); }
   Diligent::IRenderDevice* device() { return device_; }
   Diligent::IDeviceContext* context() { return context_; }

@@ -23,7 +23,8 @@ void PicturePainter::Execute(const Picture& picture) {
       case PaintOperation::kClearColour:
         SetTargets(operation);
         if (ITexture* target = TargetFor(colour_targets_, operation.colour_target, operation, false)) {
-          painter_.context()->ClearRenderTarget(target->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET), operation.colour.data(), kTransition);
+          painter_.context()->ClearRenderTarget(target->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET),
+                                                operation.colour.data(), kTransition);
         }
         break;
       case PaintOperation::kClearDepth:
@@ -38,10 +39,12 @@ void PicturePainter::Execute(const Picture& picture) {
   std::erase_if(decoded_, [](const auto& entry) { return entry.second.pixels.expired(); });
 }
 
-ITexture* PicturePainter::TargetFor(std::map<uint32_t, Target>& targets, uint32_t place, const PaintOperation& operation, bool depth) {
+ITexture* PicturePainter::TargetFor(std::map<uint32_t, Target>& targets, uint32_t place,
+                                    const PaintOperation& operation, bool depth) {
   if (place == kNoTarget) return nullptr;
   RefPtr<ITexture>& texture = targets[place].texture;
-  if (texture && texture->GetDesc().Width == operation.width && texture->GetDesc().Height == operation.height) return texture;
+  if (texture && texture->GetDesc().Width == operation.width && texture->GetDesc().Height == operation.height)
+    return texture;
   TextureDesc desc;
   desc.Name = depth ? "Simple picture's depth" : "Simple picture's colours";
   desc.Width = operation.width;
@@ -56,8 +59,8 @@ void PicturePainter::SetTargets(const PaintOperation& operation) {
   ITexture* const colour = TargetFor(colour_targets_, operation.colour_target, operation, false);
   ITexture* const depth = TargetFor(depth_targets_, operation.depth_target, operation, true);
   ITextureView* colour_view = colour ? colour->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET) : nullptr;
-  painter_.context()->SetRenderTargets(colour ? 1 : 0, &colour_view,
-                                       depth ? depth->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL) : nullptr, kTransition);
+  painter_.context()->SetRenderTargets(
+      colour ? 1 : 0, &colour_view, depth ? depth->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL) : nullptr, kTransition);
 }
 
 void PicturePainter::Draw(const PaintOperation& operation) {
@@ -65,13 +68,14 @@ void PicturePainter::Draw(const PaintOperation& operation) {
   SetTargets(operation);
   const auto& v = operation.viewport;
   const Viewport viewport{v[0], v[1], v[2], v[3], v[4], v[5]};
-  const Rect scissor{operation.area.left, operation.area.top, std::min(operation.area.right, static_cast<int32_t>(operation.width)),
+  const Rect scissor{operation.area.left, operation.area.top,
+                     std::min(operation.area.right, static_cast<int32_t>(operation.width)),
                      std::min(operation.area.bottom, static_cast<int32_t>(operation.height))};
   painter_.context()->SetViewports(1, &viewport);
   painter_.context()->SetScissorRects(1, &scissor);
   const TEXTURE_FORMAT colour = operation.colour_target == kNoTarget ? TEX_FORMAT_UNKNOWN : kColourFormat;
-  painter_.Draw({colour, kDepthFormat, operation.blend, operation.depth_test, operation.depth_write}, operation.vertices, texture,
-                operation.linear, operation.wraps);
+  painter_.Draw({colour, kDepthFormat, operation.blend, operation.depth_test, operation.depth_write},
+                operation.vertices, texture, operation.linear, operation.wraps);
 }
 
 void PicturePainter::Resolve(const PaintOperation& operation) {
@@ -98,7 +102,8 @@ ITextureView* PicturePainter::TextureOf(const PaintOperation& operation) {
   Decoded& decoded = decoded_[operation.texture.get()];
   if (decoded.pixels.lock() != operation.texture) {
     const TexturePixels& pixels = *operation.texture;
-    decoded = {operation.texture, painter_.MakeTexture("Guest texture", pixels.width, pixels.height, pixels.rgba.data())};
+    decoded = {operation.texture,
+               painter_.MakeTexture("Guest texture", pixels.width, pixels.height, pixels.rgba.data())};
   }
   return decoded.texture ? decoded.texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE) : painter_.white();
 }

@@ -20,7 +20,8 @@ class PicturePainter {
     std::weak_ptr<const TexturePixels> pixels;
     Diligent::RefPtr<Diligent::ITexture> texture;
   };
-  Diligent::ITexture* TargetFor(std::map<uint32_t, Target>& targets, uint32_t place, const PaintOperation& operation, bool depth);
+  Diligent::ITexture* TargetFor(std::map<uint32_t, Target>& targets, uint32_t place, const PaintOperation& operation,
+                                bool depth);
   void SetTargets(const PaintOperation& operation);
   void Draw(const PaintOperation& operation);
   void Resolve(const PaintOperation& operation);

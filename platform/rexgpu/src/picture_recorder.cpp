@@ -8,7 +8,13 @@
 namespace rexgpu {
 namespace {
 
-enum Primitive : uint32_t { kTriangleList = 4, kTriangleFan = 5, kTriangleStrip = 6, kRectangleList = 8, kQuadList = 13 };
+enum Primitive : uint32_t {
+  kTriangleList = 4,
+  kTriangleFan = 5,
+  kTriangleStrip = 6,
+  kRectangleList = 8,
+  kQuadList = 13
+};
 enum Mode : uint32_t { kColourAndDepth = 4, kDepthOnly = 5, kCopy = 6 };
 
 float AsFloat(uint32_t bits) {
@@ -31,6 +37,9 @@ std::vector<uint32_t> Triangles(uint32_t primitive, uint32_t count) {
     case kTriangleStrip:
       for (uint32_t i = 0; i + 2 < count; ++i) add({i, i + 1 + i % 2, i + 2 - i % 2});
       break;
+    case kRectangleList:  // the fourth corner lies behind the vertices, see below
+      for (uint32_t i = 0; i + 2 < count; i += 3) add({i, i + 1, i + 2, i, i + 2, count + i / 3});
+      break;
     case kQuadList:
       for (uint32_t i = 0; i + 3 < count; i += 4) add({i, i + 1, i + 2, i, i + 2, i + 3});
       break;
@@ -38,6 +47,20 @@ std::vector<uint32_t> Triangles(uint32_t primitive, uint32_t count) {
       break;
   }
   return corners;
+}
+
+// A rectangle is given by three of its corners.
+void AddFourthCorners(std::vector<PaintVertex>& vertices) {
+  const size_t count = vertices.size() / 3;
+  for (size_t i = 0; i < count; ++i) {
+    const PaintVertex &a = vertices[3 * i], &b = vertices[3 * i + 1], &c = vertices[3 * i + 2];
+    PaintVertex fourth = c;
+    fourth.x = a.x + c.x - b.x;
+    fourth.y = a.y + c.y - b.y;
+    fourth.u = a.u + c.u - b.u;
+    fourth.v = a.v + c.v - b.v;
+    vertices.push_back(fourth);
+  }
 }
 
 PaintBlend BlendOf(uint32_t control) {
@@ -52,7 +75,6 @@ uint8_t Byte(float value) { return static_cast<uint8_t>(std::fmin(std::fmax(valu
 }  // namespace
 
 void PictureRecorder::SetShader(ShaderStage stage, std::vector<uint32_t> microcode) {
-  for (uint32_t& word : microcode) word = __builtin_bswap32(word);
   if (stage == ShaderStage::kPixel) {
     pixel_textures_ = TexturesOf(microcode);
   } else {
@@ -70,7 +92,8 @@ PaintOperation PictureRecorder::Begin(PaintOperation::Kind kind, const RegisterF
   operation.area = {static_cast<int32_t>(top_left & 0x3FFF), static_cast<int32_t>(top_left >> 16 & 0x3FFF),
                     static_cast<int32_t>(bottom_right & 0x3FFF), static_cast<int32_t>(bottom_right >> 16 & 0x3FFF)};
   // A surface has no height of its own here: what is drawn ends where the viewport does.
-  operation.height = static_cast<uint32_t>(AsFloat(registers[kViewport + 3]) + std::fabs(AsFloat(registers[kViewport + 2])));
+  operation.height =
+      static_cast<uint32_t>(AsFloat(registers[kViewport + 3]) + std::fabs(AsFloat(registers[kViewport + 2])));
   return operation;
 }
 
@@ -83,9 +106,13 @@ void PictureRecorder::Draw(const RegisterFile& registers) {
   operation.depth_test = registers[kDepthControl] & kTest;
   operation.depth_write = operation.depth_test && (registers[kDepthControl] & kWrite);
   operation.blend = BlendOf(registers[kBlendControl]);
-  const float half_width = std::fabs(AsFloat(registers[kViewport])), half_height = std::fabs(AsFloat(registers[kViewport + 2]));
-  operation.viewport = {AsFloat(registers[kViewport + 1]) - half_width, AsFloat(registers[kViewport + 3]) - half_height,
-                        2 * half_width, 2 * half_height, AsFloat(registers[kViewport + 5]),
+  const float half_width = std::fabs(AsFloat(registers[kViewport])),
+              half_height = std::fabs(AsFloat(registers[kViewport + 2]));
+  operation.viewport = {AsFloat(registers[kViewport + 1]) - half_width,
+                        AsFloat(registers[kViewport + 3]) - half_height,
+                        2 * half_width,
+                        2 * half_height,
+                        AsFloat(registers[kViewport + 5]),
                         AsFloat(registers[kViewport + 5]) + AsFloat(registers[kViewport + 4])};
   ChooseTexture(registers, operation);
   if (AddTriangles(registers, operation)) {
@@ -131,8 +158,11 @@ std::vector<uint32_t> PictureRecorder::VertexNumbers(const RegisterFile& registe
 }
 
 bool PictureRecorder::AddTriangles(const RegisterFile& registers, PaintOperation& operation) {
+  constexpr uint32_t kRestarts = 1u << 21;  // indices that begin a new strip
+  if (registers[kRasterizerControl] & kRestarts) return false;
   const std::vector<uint32_t> numbers = VertexNumbers(registers);
-  const std::vector<uint32_t> corners = Triangles(registers[kDrawInitiator] & 63, static_cast<uint32_t>(numbers.size()));
+  const std::vector<uint32_t> corners =
+      Triangles(registers[kDrawInitiator] & 63, static_cast<uint32_t>(numbers.size()));
   if (corners.empty()) return false;
   std::vector<PaintVertex> vertices;
   std::map<uint32_t, PaintVertex> known;  // vertices that several triangles share
@@ -147,11 +177,17 @@ bool PictureRecorder::AddTriangles(const RegisterFile& registers, PaintOperation
     const Float4& position = result->position;
     const Float4& colour = result->interpolators[0];
     const Float4& place = result->interpolators[1];
-    const PaintVertex vertex{position[0], position[1], position[2], position[3], place[0], place[1],
+    const PaintVertex vertex{position[0],
+                             position[1],
+                             position[2],
+                             position[3],
+                             place[0],
+                             place[1],
                              {Byte(colour[0]), Byte(colour[1]), Byte(colour[2]), Byte(colour[3])}};
     known.emplace(number, vertex);
     vertices.push_back(vertex);
   }
+  if ((registers[kDrawInitiator] & 63) == kRectangleList) AddFourthCorners(vertices);
   for (const uint32_t corner : corners) operation.vertices.push_back(vertices[corner]);
   return true;
 }
@@ -185,7 +221,8 @@ void PictureRecorder::Copy(const RegisterFile& registers) {
     const auto channel = [&](uint32_t shift) { return static_cast<float>(colour >> shift & 0xFF) / 255; };
     add(PaintOperation::kClearColour).colour = {channel(16), channel(8), channel(0), channel(24)};
   }
-  if (control & kClearDepthBit) add(PaintOperation::kClearDepth).depth = static_cast<float>(registers[kDepthClear] >> 8) / 0xFFFFFF;
+  if (control & kClearDepthBit)
+    add(PaintOperation::kClearDepth).depth = static_cast<float>(registers[kDepthClear] >> 8) / 0xFFFFFF;
 }
 
 Picture PictureRecorder::Finish(std::span<const uint32_t, 6> front_buffer) {

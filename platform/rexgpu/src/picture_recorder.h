@@ -15,7 +15,7 @@ class PictureRecorder {
  public:
   explicit PictureRecorder(const uint8_t* memory) : memory_(memory), textures_(memory) {}
 
-  void SetShader(ShaderStage stage, std::vector<uint32_t> microcode);  // in guest byte order
+  void SetShader(ShaderStage stage, std::vector<uint32_t> microcode);  // in host byte order
   void Draw(const RegisterFile& registers);
   // The picture that is complete with this front buffer.
   Picture Finish(std::span<const uint32_t, 6> front_buffer);

@@ -19,11 +19,18 @@ constexpr uint32_t kIdlePaint = 33;  // milliseconds: overlays move on while the
 constexpr char kNotice[] = "A simple picture: its effects need the renderer (velt_renderer = true).";
 
 PaintVertex At(float x, float y, uint32_t width, uint32_t height, float u, float v, uint8_t grey, uint8_t alpha = 255) {
-  return {2 * x / static_cast<float>(width) - 1, 1 - 2 * y / static_cast<float>(height), 0, 1, u, v, {grey, grey, grey, alpha}};
+  return {2 * x / static_cast<float>(width) - 1,
+          1 - 2 * y / static_cast<float>(height),
+          0,
+          1,
+          u,
+          v,
+          {grey, grey, grey, alpha}};
 }
 
 // Two triangles.
-std::array<PaintVertex, 6> Quad(const PaintVertex& a, const PaintVertex& b, const PaintVertex& c, const PaintVertex& d) {
+std::array<PaintVertex, 6> Quad(const PaintVertex& a, const PaintVertex& b, const PaintVertex& c,
+                                const PaintVertex& d) {
   return {a, b, c, a, c, d};
 }
 
@@ -39,7 +46,8 @@ void Presenter::AttachWindow(rex::ui::Window* window) {
   swap_chain_ = nullptr;
   painter_.device()->ReleaseStaleResources(true);
   if (!window) return;
-  swap_chain_ = GetEngineFactoryVk()->CreateSwapChainVk(painter_.device(), painter_.context(), {}, window->native_handle());
+  swap_chain_ =
+      GetEngineFactoryVk()->CreateSwapChainVk(painter_.device(), painter_.context(), {}, window->native_handle());
   if (!swap_chain_) rex::log::Error("[gpu] no pictures can be shown in the window");
 }
 
@@ -103,7 +111,8 @@ void Presenter::PaintGame(uint32_t width, uint32_t height) {
     picture_width = std::min(picture_width, picture_height * 16 / 9);
     picture_height = std::min(picture_height, picture_width * 9 / 16);
   }
-  const float x = (static_cast<float>(width) - picture_width) / 2, y = (static_cast<float>(height) - picture_height) / 2;
+  const float x = (static_cast<float>(width) - picture_width) / 2,
+              y = (static_cast<float>(height) - picture_height) / 2;
   const Rect all{0, 0, static_cast<int32_t>(width), static_cast<int32_t>(height)};
   painter_.context()->SetViewports(0, nullptr);
   painter_.context()->SetScissorRects(1, &all);
@@ -119,13 +128,15 @@ void Presenter::PaintNotice(uint32_t width, uint32_t height) {
     uint8_t colour[4];
   };
   static std::array<FontVertex, 4000> letters;
-  static const int quads = stb_easy_font_print(0, 0, const_cast<char*>(kNotice), nullptr, letters.data(), sizeof letters);
+  static const int quads =
+      stb_easy_font_print(0, 0, const_cast<char*>(kNotice), nullptr, letters.data(), sizeof letters);
   std::vector<PaintVertex> vertices;
   constexpr float left = 12, top = 8;
   for (const int shadow : {1, 0}) {
     const auto place = [&](const FontVertex& vertex) {
       const float offset = static_cast<float>(shadow);
-      return At(left + vertex.x + offset, top + vertex.y + offset, width, height, 0, 0, shadow ? 0 : 230, shadow ? 160 : 230);
+      return At(left + vertex.x + offset, top + vertex.y + offset, width, height, 0, 0, shadow ? 0 : 230,
+                shadow ? 160 : 230);
     };
     for (int i = 0; i < quads; ++i) {
       const FontVertex* corners = &letters[static_cast<size_t>(4 * i)];

@@ -27,6 +27,7 @@ enum Register : uint32_t {
   kDrawInitiator = 0x21FC,
   kDepthControl = 0x2200,
   kBlendControl = 0x2201,
+  kRasterizerControl = 0x2205,
   kModeControl = 0x2208,
   kCopyControl = 0x2318,
   kCopyDestination = 0x2319,

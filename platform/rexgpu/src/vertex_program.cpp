@@ -79,7 +79,8 @@ class Run {
     Float4 value;
     for (uint32_t k = 0; k < 4; ++k) {
       const uint32_t component = (Bits(swizzle, 2 * k, 2) + k) & 3;
-      value[k] = temporary ? temporaries_[byte & 63][component] : AsFloat(registers_[kVertexConstants + 4 * byte + component]);
+      value[k] =
+          temporary ? temporaries_[byte & 63][component] : AsFloat(registers_[kVertexConstants + 4 * byte + component]);
       if (absolute) value[k] = std::abs(value[k]);
       if (negated) value[k] = -value[k];
     }
@@ -113,7 +114,9 @@ class Run {
       return;
     }
     constexpr uint32_t kPosition = 62;
-    Float4* const exported = target == kPosition ? &result.position : target < 2 ? &result.interpolators[target] : nullptr;
+    Float4* const exported = target == kPosition ? &result.position
+                             : target < 2        ? &result.interpolators[target]
+                                                 : nullptr;
     for (uint32_t k = 0; exported && k < 4; ++k) {
       const bool from_vector = vector_mask >> k & 1, from_scalar = scalar_mask >> k & 1;
       if (from_vector && from_scalar) {
@@ -140,6 +143,7 @@ class Run {
       for (size_t k = 0; k < count; ++k) sum += a[k] * b[k];
       return sum;
     };
+    // clang-format off
     switch (opcode) {
       case 0: return each([](float x, float y, float) { return x + y; });
       case 1: return each([](float x, float y, float) { return x * y; });
@@ -162,11 +166,13 @@ class Run {
       case 19: return all(std::fmax(std::fmax(a[0], a[1]), std::fmax(a[2], a[3])));
       default: return false;
     }
+    // clang-format on
   }
 
   // `a` and `b` are the operand's two components; instructions with one read `a`.
   static bool CalculateScalar(uint32_t opcode, float a, float b, float& result) {
     constexpr uint32_t kRetainPrevious = 50;
+    // clang-format off
     switch (opcode) {
       case 0: return result = a + b, true;
       case 2: return result = a * b, true;
@@ -185,6 +191,7 @@ class Run {
       case kRetainPrevious: return true;
       default: return false;
     }
+    // clang-format on
   }
 
   const RegisterFile& registers_;
@@ -196,9 +203,11 @@ class Run {
 
 }  // namespace
 
-std::optional<VertexResult> VertexProgram::Run(uint32_t vertex, const RegisterFile& registers, const uint8_t* memory) const {
+std::optional<VertexResult> VertexProgram::Run(uint32_t vertex, const RegisterFile& registers,
+                                               const uint8_t* memory) const {
   rexgpu::Run run(vertex, registers, memory);
-  const bool done = VisitInstructions(words_, [&](const MicrocodeInstruction& instruction) { return run.Step(instruction); });
+  const bool done =
+      VisitInstructions(words_, [&](const MicrocodeInstruction& instruction) { return run.Step(instruction); });
   return done ? std::optional(run.result) : std::nullopt;
 }
 
