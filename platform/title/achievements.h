@@ -6,8 +6,18 @@
 namespace title {
 
 enum class AchievementId : uint32_t {
-  kFirstNote = 1, kFirstSong, kStreak10, kStreak50, kHammerOns, kLongSustain, kNoMiss, kChord, kAutoplayer, kSinger,
-  kPause, kBackstage,
+  kFirstNote = 1,
+  kFirstSong,
+  kStreak10,
+  kStreak50,
+  kHammerOns,
+  kLongSustain,
+  kNoMiss,
+  kChord,
+  kAutoplayer,
+  kSinger,
+  kPause,
+  kBackstage,
 };
 constexpr uint32_t kAchievements = 12;
 

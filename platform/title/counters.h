@@ -1,5 +1,5 @@
-// What the title counts about itself, in guest memory: the debug line shows it (Back switches the line on and off), and
-// whoever watches a run reads it there. All values are big-endian.
+// What the title counts about itself, in guest memory: a panel shows it (Back switches it on and off), and whoever watches
+// a run reads it there. All values are big-endian.
 #pragma once
 
 #include <cstddef>
@@ -8,7 +8,15 @@
 
 namespace title {
 
-enum class ScreenId : uint32_t { kLogos = 0, kIntro = 1, kTitle = 2, kSong = 3, kPause = 4, kResults = 5 };
+enum class ScreenId : uint32_t {
+  kLogos = 0,
+  kIntro = 1,
+  kTitle = 2,
+  kSong = 3,
+  kPause = 4,
+  kResults = 5,
+  kGallery = 6
+};
 
 struct Counters {  // at guest address 0x82AD0000
   U32 frames;      // presented
@@ -50,8 +58,8 @@ struct Counters {  // at guest address 0x82AD0000
 
   // Motion. At every presentation rate these move on 60 steps a second.
   U32 spark_steps, spark_pictures;
-  F32 spark_x;            // the first spark as the game holds it
-  F32 drawn_spark_x;      // as it was drawn
+  F32 spark_x;        // the first spark as the game holds it
+  F32 drawn_spark_x;  // as it was drawn
   U32 clap_steps;
   F32 follower_x;
 

@@ -1,5 +1,5 @@
-// The title's shaders and textures by name, and how their files lie in the image. A new shader is a file in shaders/ and
-// a row here; a new texture is a row here and its painter in image/textures.cpp.
+// The title's shaders and textures by name, and how their files lie in the image. A new shader is a file in shaders/
+// and a row here; a new texture is a name here and a row in image/textures.cpp.
 #pragma once
 
 #include <cstdint>
@@ -10,10 +10,24 @@
 namespace title {
 
 enum class ShaderId : uint32_t {
-  kSpriteVertex, kSpritePixel, kMeshVertex, kMeshPixel, kFloorPixel, kScenePixel, kBeamPixel, kCount,
+  kSpriteVertex,
+  kSpritePixel,
+  kMeshVertex,
+  kMeshPixel,
+  kFloorPixel,
+  kScenePixel,
+  kBeamPixel,
+  kLoopsPixel,
+  kPredicatePixel,
+  kRelativeVertex,
+  kPointsVertex,
+  kDepthPixel,
+  kExportPixel,  // the gallery's
+  kCount,
 };
 constexpr std::string_view kShaderNames[] = {
-    "sprite.vertex", "sprite.pixel", "mesh.vertex", "mesh.pixel", "floor.pixel", "scene.pixel", "beam.pixel",
+    "sprite.vertex", "sprite.pixel",    "mesh.vertex",     "mesh.pixel",    "floor.pixel", "scene.pixel",  "beam.pixel",
+    "loops.pixel",   "predicate.pixel", "relative.vertex", "points.vertex", "depth.pixel", "export.pixel",
 };
 static_assert(std::size(kShaderNames) == static_cast<size_t>(ShaderId::kCount));
 
@@ -27,14 +41,30 @@ struct ShaderContainer {
 };
 constexpr uint32_t kVertexShaderContainer = 0x102A1101, kPixelShaderContainer = 0x102A1100;
 
-enum class TextureId : uint32_t { kWhite, kFont, kFloor, kGlow, kGem, kNoise, kCount };
-constexpr std::string_view kTextureNames[] = {"white", "font", "floor", "glow", "gem", "noise"};
-static_assert(std::size(kTextureNames) == static_cast<size_t>(TextureId::kCount));
+enum class TextureId : uint32_t {
+  kWhite,
+  kFont,
+  kFloor,
+  kGlow,
+  kGem,
+  kNoise,
+  kLevels,
+  k565,
+  k1555,
+  k4444,
+  k8,
+  k88,
+  kDxt1,
+  kDxt23,
+  kDxt45,  // the gallery's
+  kCount,
+};
 
 struct TextureRecord {  // in the order of TextureId
   U32 fetch[6];         // without the address
   U32 offset;           // of its data, from the first record
   U32 size;
+  U32 mips;  // where the smaller levels begin in the data; 0: there are none
 };
 
 // The font: 6 x 8 texels for a character from ' ' on, 16 to a row.

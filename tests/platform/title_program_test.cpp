@@ -16,9 +16,9 @@ class TitleProgram : public testing::Test {
   // Long enough for the game to look at the keyboard.
   void Press(const std::string& key) const {
     display_.KeyDown(key);
-    std::this_thread::sleep_for(80ms);
+    std::this_thread::sleep_for(100ms);
     display_.KeyUp(key);
-    std::this_thread::sleep_for(80ms);
+    std::this_thread::sleep_for(100ms);
   }
 
   template <typename Condition>
@@ -55,17 +55,15 @@ TEST_F(TitleProgram, PlaysASongAndQuits) {
     return unlocked.find("[unlocked.1]") != std::string::npos;
   }));
 
-  // The controller plays the guitar until the song has stood still for a moment.
-  const auto settle = [] { std::this_thread::sleep_for(600ms); };
-  Press("Return");  // pause
-  settle();
-  Press("Down");
-  Press("Down");
-  Press("Return");  // leave
-  ASSERT_TRUE(Eventually([&] { return ShowsTitleScreen(); }));
-  settle();
-  Press("Down");
-  Press("Return");
+  // Start pauses the song, and every menu's last choice leads a step farther out. The keys play the guitar until the
+  // song has stood still for a moment.
+  EXPECT_TRUE(Eventually([&] {
+    std::this_thread::sleep_for(500ms);
+    Press("Up");
+    Press("Return");
+    return !game_.Running();
+  })) << game_.Output();
   EXPECT_EQ(game_.Wait(), 0) << game_.Output();
   EXPECT_TRUE(Logged("[quor] Title exited.") && Logged("Execution complete")) << game_.Output();
+  EXPECT_TRUE(Logged("achievement unlocked: 11 "));  // the pause
 }

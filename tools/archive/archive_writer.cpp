@@ -12,7 +12,8 @@ class ByteWriter {  // little-endian
  public:
   template <typename Integer>
   void Put(Integer value) {
-    for (size_t i = 0; i < sizeof value; ++i) bytes_.push_back(static_cast<uint8_t>(static_cast<uint64_t>(value) >> (8 * i)));
+    for (size_t i = 0; i < sizeof value; ++i)
+      bytes_.push_back(static_cast<uint8_t>(static_cast<uint64_t>(value) >> (8 * i)));
   }
   void Put(const std::string& text) { bytes_.insert(bytes_.end(), text.begin(), text.end()); }
   std::vector<uint8_t>& bytes() { return bytes_; }

@@ -16,8 +16,21 @@ constexpr size_t kInstructionsPerExec = 6;
 constexpr std::string_view kComponentLetters = "xyzw";
 
 enum ControlFlowOpcode : uint32_t {
-  kNop = 0, kExec = 1, kExecEnd = 2, kCondExec = 3, kCondExecEnd = 4, kPredExec = 5, kPredExecEnd = 6, kLoopStart = 7,
-  kLoopEnd = 8, kCall = 9, kReturn = 10, kJump = 11, kAlloc = 12, kCondExecClean = 13, kCondExecCleanEnd = 14,
+  kNop = 0,
+  kExec = 1,
+  kExecEnd = 2,
+  kCondExec = 3,
+  kCondExecEnd = 4,
+  kPredExec = 5,
+  kPredExecEnd = 6,
+  kLoopStart = 7,
+  kLoopEnd = 8,
+  kCall = 9,
+  kReturn = 10,
+  kJump = 11,
+  kAlloc = 12,
+  kCondExecClean = 13,
+  kCondExecCleanEnd = 14,
 };
 
 struct Instruction {
@@ -28,8 +41,8 @@ struct Instruction {
 };
 
 struct ControlFlow {
-  uint64_t bits = 0;    // 48 of them
-  std::string target;   // a label
+  uint64_t bits = 0;   // 48 of them
+  std::string target;  // a label
   std::vector<Instruction> instructions;
   int line = 0;
 
@@ -148,7 +161,8 @@ class Assembler {
 
   uint32_t ReadIndex(LineReader& line, std::string_view letter, uint32_t limit) {
     const std::optional<uint32_t> index = line.Accept(letter) ? line.Take<uint32_t>() : std::nullopt;
-    if (!index || *index >= limit) return Fail("expected " + std::string(letter) + " and a number below " + std::to_string(limit)), 0;
+    if (!index || *index >= limit)
+      return Fail("expected " + std::string(letter) + " and a number below " + std::to_string(limit)), 0;
     return *index;
   }
   void ReadBoolConstant(LineReader& line, ControlFlow& flow) {
@@ -239,7 +253,8 @@ class Assembler {
     uint32_t first, count;  // count 0: the name has no number
   };
   static std::span<const NamedExport> ExportsOf(ShaderType type) {
-    static constexpr NamedExport kVertex[] = {{"oPos", 62, 0}, {"oPts", 63, 0}, {"o", 0, 16}, {"eA", 32, 0}, {"eM", 33, 5}};
+    static constexpr NamedExport kVertex[] = {
+        {"oPos", 62, 0}, {"oPts", 63, 0}, {"o", 0, 16}, {"eA", 32, 0}, {"eM", 33, 5}};
     static constexpr NamedExport kPixel[] = {{"oDepth", 61, 0}, {"oC", 0, 4}, {"eA", 32, 0}, {"eM", 33, 5}};
     return type == ShaderType::kVertex ? std::span<const NamedExport>(kVertex) : std::span<const NamedExport>(kPixel);
   }
@@ -305,7 +320,9 @@ class Assembler {
     } else if (scalar_row != kScalarOpcodes.end() && !name.empty()) {
       scalar = true;
       part.opcode = static_cast<uint32_t>(scalar_row - kScalarOpcodes.begin());
-      part.operand_count = scalar_row->form == ScalarForm::kNoOperand ? 0 : scalar_row->form == ScalarForm::kConstantAndRegister ? 2 : 1;
+      part.operand_count = scalar_row->form == ScalarForm::kNoOperand             ? 0
+                           : scalar_row->form == ScalarForm::kConstantAndRegister ? 2
+                                                                                  : 1;
     } else {
       return Fail("no such instruction: " + std::string(name));
     }
@@ -318,7 +335,8 @@ class Assembler {
     }
     if (second_part) {
       if (!scalar || flow_.empty() || flow_.back().instructions.empty() || flow_.back().instructions.back().fetch ||
-          flow_.back().instructions.back().alu.scalar || !(flow_.back().instructions.back().alu.predicate == predicate)) {
+          flow_.back().instructions.back().alu.scalar ||
+          !(flow_.back().instructions.back().alu.predicate == predicate)) {
         return Fail("the second part is a scalar one, behind a vector part with the same predicate");
       }
       flow_.back().instructions.back().alu.scalar = part;
@@ -327,7 +345,8 @@ class Assembler {
       alu.predicate = predicate;
       (scalar ? alu.scalar : alu.vector) = part;
     }
-    if (const auto reason = microcode::Encode(flow_.back().instructions.back().alu, &flow_.back().instructions.back().words)) {
+    if (const auto reason =
+            microcode::Encode(flow_.back().instructions.back().alu, &flow_.back().instructions.back().words)) {
       Fail(*reason);
     }
   }
@@ -444,7 +463,8 @@ class Assembler {
       flow.Set(12, 3, flow.instructions.size());
       for (size_t j = 0; j < flow.instructions.size(); ++j) {
         const Instruction& instruction = flow.instructions[j];
-        flow.Set(static_cast<uint32_t>(16 + 2 * j), 2, (instruction.fetch ? 1u : 0u) | (instruction.serialize ? 2u : 0u));
+        flow.Set(static_cast<uint32_t>(16 + 2 * j), 2,
+                 (instruction.fetch ? 1u : 0u) | (instruction.serialize ? 2u : 0u));
         instructions.insert(instructions.end(), instruction.words.begin(), instruction.words.end());
       }
       address += static_cast<uint32_t>(flow.instructions.size());

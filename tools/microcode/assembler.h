@@ -1,7 +1,7 @@
 // Assembles shaders for the console's GPU.
 //
-// The text is the one that the disassembly shows: control-flow lines ("alloc position", "exec", "loop i0, end", "exece"),
-// each exec followed by its instructions:
+// The text is the one that the disassembly shows: control-flow lines ("alloc position", "exec", "loop i0, end",
+// "exece"), each exec followed by its instructions:
 //
 //   exec
 //      vfetch_full r1.xyz1, r0.x, vf0, DataFormat=FMT_32_32_32_FLOAT, Stride=6
@@ -11,8 +11,8 @@
 //   exece
 //      max oPos, r0, r0
 //
-// Labels are "label NAME"; comments begin with "//" or stand between "/*" and "*/" on one line. An exec of more than six
-// instructions is split. A destination names the components that it writes: r0.xz is r0.x_z_.
+// Labels are "label NAME"; comments begin with "//" or stand between "/*" and "*/" on one line. An exec of more than
+// six instructions is split. A destination names the components that it writes: r0.xz is r0.x_z_.
 #pragma once
 
 #include <cstdint>

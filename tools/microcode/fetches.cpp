@@ -34,20 +34,13 @@ const Option kVertexOptions[] = {
 };
 
 const Option kTextureOptions[] = {
-    {"FetchValidOnly", 0, 19, 1, kBool},
-    {"UnnormalizedTextureCoords", 0, 25, 1, kBool},
-    {"MagFilter", 1, 12, 2, kFilters},
-    {"MinFilter", 1, 14, 2, kFilters},
-    {"MipFilter", 1, 16, 2, kFilters},
-    {"AnisoFilter", 1, 18, 3, kAnisotropicFilters},
-    {"VolMagFilter", 1, 24, 2, kFilters},
-    {"VolMinFilter", 1, 26, 2, kFilters},
-    {"UseComputedLOD", 1, 28, 1, kBool},
-    {"UseRegisterLOD", 1, 29, 1, kBool},
-    {"UseRegisterGradients", 2, 0, 1, kBool},
-    {"LODBias", 2, 2, 7, {}, true, 16},
-    {"OffsetX", 2, 16, 5, {}, true, 2},
-    {"OffsetY", 2, 21, 5, {}, true, 2},
+    {"FetchValidOnly", 0, 19, 1, kBool},      {"UnnormalizedTextureCoords", 0, 25, 1, kBool},
+    {"MagFilter", 1, 12, 2, kFilters},        {"MinFilter", 1, 14, 2, kFilters},
+    {"MipFilter", 1, 16, 2, kFilters},        {"AnisoFilter", 1, 18, 3, kAnisotropicFilters},
+    {"VolMagFilter", 1, 24, 2, kFilters},     {"VolMinFilter", 1, 26, 2, kFilters},
+    {"UseComputedLOD", 1, 28, 1, kBool},      {"UseRegisterLOD", 1, 29, 1, kBool},
+    {"UseRegisterGradients", 2, 0, 1, kBool}, {"LODBias", 2, 2, 7, {}, true, 16},
+    {"OffsetX", 2, 16, 5, {}, true, 2},       {"OffsetY", 2, 21, 5, {}, true, 2},
     {"OffsetZ", 2, 26, 5, {}, true, 2},
 };
 
@@ -67,7 +60,8 @@ std::optional<uint32_t> ValueOf(const Option& option, const std::string& text) {
   return static_cast<uint32_t>(static_cast<int32_t>(value));
 }
 
-std::optional<std::string> EncodeOptions(std::span<const Option> options, std::string_view text, InstructionWords* words) {
+std::optional<std::string> EncodeOptions(std::span<const Option> options, std::string_view text,
+                                         InstructionWords* words) {
   while (!Trim(text).empty()) {
     const size_t comma = text.find(',');
     const std::string_view item = Trim(text.substr(0, comma));

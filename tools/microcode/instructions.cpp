@@ -35,7 +35,8 @@ class AluEncoder {
     SetBits(words_[0], 26, 6, kRetainPrevious);
     SetBits(words_[2], 24, 5, kMax);
     if (instruction.vector) EncodeVector(*instruction.vector);
-    if (instruction.scalar) EncodeScalar(*instruction.scalar, instruction.vector && instruction.vector->operand_count == 3);
+    if (instruction.scalar)
+      EncodeScalar(*instruction.scalar, instruction.vector && instruction.vector->operand_count == 3);
     EncodeDestinations(instruction);
     SetBits(words_[0], 7, 1, constants_absolute_.value_or(false));
     return error_;

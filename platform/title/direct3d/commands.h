@@ -8,8 +8,17 @@
 namespace title::d3d {
 
 enum PacketOpcode : uint32_t {
-  kNothing = 0x10, kDraw = 0x22, kLoadShader = 0x27, kSetConstants = 0x2D, kDrawDirect = 0x36, kRunBuffer = 0x3F,
-  kEvent = 0x46, kInterrupt = 0x54, kWriteFence = 0x58, kWriteSampleCount = 0x5B, kShowPicture = 0x64,
+  kNothing = 0x10,
+  kDraw = 0x22,
+  kLoadShader = 0x27,
+  kSetConstants = 0x2D,
+  kDrawDirect = 0x36,
+  kRunBuffer = 0x3F,
+  kEvent = 0x46,
+  kInterrupt = 0x54,
+  kWriteFence = 0x58,
+  kWriteSampleCount = 0x5B,
+  kShowPicture = 0x64,
 };
 
 // What the offset in a packet of constants counts from.

@@ -1,4 +1,5 @@
 // The device's command buffer: segments of packets, which the ring hands to the GPU, and the GPU's answers.
+#include "platform/title/counters.h"
 #include "platform/title/direct3d/commands.h"
 #include "platform/title/guest/kernel.h"
 #include "rex/runtime.h"
@@ -60,6 +61,7 @@ GUEST_FUNCTION(82666700) {
 GUEST_FUNCTION(826665D8) {
   GpuWaitHook();
   const Device& device = At<Device>(base, context.r3.u32);
+  CountersOf(base).gpu_polls += 1;
   // The GPU writes this word while the game looks at it.
   const auto* fence = reinterpret_cast<const volatile uint32_t*>(guest::At(base, device.fence_memory));
   context.r3.u64 = guest::SwapBytes<uint32_t>(*fence);

@@ -105,7 +105,7 @@ struct Device {
   U32 segments[kSegments];
   U32 segment_fences[kSegments];  // the GPU has left the segment when it has passed
   U32 ring;
-  U32 ring_write;  // index of the next word
+  U32 ring_write;    // index of the next word
   U32 fence_memory;  // {last fence passed, ring's read index}
   U32 next_fence;
   U32 user_data;
@@ -157,7 +157,8 @@ inline void SetRegister(Device& device, uint32_t number, uint32_t value) {
   uint32_t bit = 1;
   for (const RegisterBlock& block : kRegisterBlocks) {
     if (number >= block.first && number < block.first + block.count) {
-      U32& copy = *reinterpret_cast<U32*>(reinterpret_cast<uint8_t*>(&device) + block.offset + 4 * (number - block.first));
+      U32& copy =
+          *reinterpret_cast<U32*>(reinterpret_cast<uint8_t*>(&device) + block.offset + 4 * (number - block.first));
       if (copy == value) return;
       copy = value;
       device.register_blocks_dirty |= bit;

@@ -11,7 +11,8 @@ namespace {
 
 constexpr uint32_t kStateWords = 0x1800;  // more than all state takes
 constexpr uint32_t kNoIndices = 2u << 6, kIndicesInMemory = 0, kWideIndices = 1u << 11;
-constexpr uint32_t kInlineDataOffset = 4 * 6;  // from the write pointer: behind the stream's packet and the data's header
+constexpr uint32_t kInlineDataOffset =
+    4 * 6;                                  // from the write pointer: behind the stream's packet and the data's header
 constexpr uint32_t kUserStreamFetch = 190;  // the word of the fetch constants where stream 0 lies
 
 // One packet for each run of changed constants. Bit `top_bit` of the mask is constant group 0.
@@ -38,7 +39,8 @@ void VisitVertexFetches(U32* words, uint32_t count, Visitor visit) {
   uint32_t limit = count / 3;
   for (uint32_t pair = 0; pair < limit; ++pair) {
     const uint32_t w0 = words[3 * pair], w1 = words[3 * pair + 1], w2 = words[3 * pair + 2];
-    const uint64_t flows[] = {w0 | static_cast<uint64_t>(w1 & 0xFFFF) << 32, w1 >> 16 | static_cast<uint64_t>(w2) << 16};
+    const uint64_t flows[] = {w0 | static_cast<uint64_t>(w1 & 0xFFFF) << 32, w1 >> 16 | static_cast<uint64_t>(w2)
+                                                                                            << 16};
     for (const uint64_t flow : flows) {
       const uint32_t opcode = flow >> 44 & 15, address = flow & 0xFFF, instructions = flow >> 12 & 7;
       if (opcode == 0 || (opcode > 6 && opcode != 13 && opcode != 14)) continue;
@@ -74,7 +76,8 @@ uint32_t LinkedMicrocode(Frame& frame, Device& device) {
   const uint32_t number = shader.next_variant, copy = shader.microcode + 4 * shader.size * (1 + number);
   shader.next_variant = (number + 1) % kShaderVariants;
   std::memcpy(guest::At(frame.base, copy), guest::At(frame.base, shader.microcode), 4 * shader.size);
-  LinkVertexFetches(&At<U32>(frame.base, copy), shader.size, At<VertexDeclaration>(frame.base, declaration), device.strides);
+  LinkVertexFetches(&At<U32>(frame.base, copy), shader.size, At<VertexDeclaration>(frame.base, declaration),
+                    device.strides);
   Shader::Variant& variant = shader.variants[number];
   variant.declaration = declaration;
   variant.stride = stride;
@@ -115,7 +118,8 @@ void WriteState(Frame& frame, uint32_t device_address, Commands& commands) {
   WriteShaders(frame, device, commands);
   WriteRegisters(device, commands);
   WriteDirtyConstants(commands, device.vertex_constants_dirty, 63, 64, kFloatConstants, 0, 16, device.vertex_constants);
-  WriteDirtyConstants(commands, device.pixel_constants_dirty, 63, 64, kFloatConstants, 0x400, 16, device.pixel_constants);
+  WriteDirtyConstants(commands, device.pixel_constants_dirty, 63, 64, kFloatConstants, 0x400, 16,
+                      device.pixel_constants);
   WriteDirtyConstants(commands, device.fetch_constants_dirty, 31, 32, kFetchConstants, 0, 6, device.fetch);
   if (device.other_dirty & kBoolConstantsDirty) {
     commands.Word(PacketHeader(kSetConstants, 1 + 40));
@@ -171,7 +175,8 @@ GUEST_FUNCTION(8266C3D8) {
   const bool wide = indices.index_size == 4;
   constexpr uint32_t kReverseHalves = 1u << 30, kReverseWords = 2u << 30;
   commands.Packet(kDraw, 0, type | kIndicesInMemory | (wide ? kWideIndices : 0) | count << 16,
-                  Physical(indices.address) + first * indices.index_size, count | (wide ? kReverseWords : kReverseHalves));
+                  Physical(indices.address) + first * indices.index_size,
+                  count | (wide ? kReverseWords : kReverseHalves));
 }
 
 // DrawVertices

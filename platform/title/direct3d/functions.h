@@ -4,6 +4,7 @@
 
 #include "src/guest_functions.h"
 
+// clang-format off
 #define TITLE_DIRECT3D_FUNCTIONS(FUNCTION)                                                                    \
   FUNCTION(8266C3D8, DrawIndexedVertices)      /* device, type, base vertex, first index, index count */      \
   FUNCTION(8266BFE8, DrawVertices)             /* device, type, first vertex, vertex count */                 \
@@ -42,9 +43,11 @@
   FUNCTION(82664928, QueryGetData)             /* query, data, size, flags; gives 0, or 1 while it is not ready */ \
   FUNCTION(82677058, Swap)                     /* device, front buffer, parameters */                         \
   FUNCTION(82677488, Present)                  /* device, front buffer */                                     \
+  FUNCTION(82664C00, SetGamma)                 /* gamma */                                                    \
   FUNCTION(826665D8, PollGpu)                  /* device; gives the last fence that has passed */             \
   FUNCTION(82666700, GraphicsInterrupt)        /* source, device */                                           \
   FUNCTION(82666900, CreateDevice)             /* device */
+// clang-format on
 
 #define TITLE_DECLARE_DIRECT3D(ADDRESS, NAME) \
   DECLARE_GUEST_FUNCTION(ADDRESS);            \

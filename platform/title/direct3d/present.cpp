@@ -1,6 +1,10 @@
 // The end of a frame.
+#include <algorithm>
+#include <cmath>
+
 #include "platform/title/direct3d/commands.h"
 #include "platform/title/guest/kernel.h"
+#include "rex/runtime.h"
 
 using namespace title;
 using namespace title::d3d;
@@ -30,4 +34,25 @@ GUEST_FUNCTION(82677488) {
   earlier = fence;
   device.frames += 1;
   frame.Call(kernel::NtWaitForSingleObjectEx, device.blank_event, 1, 0, 0);
+}
+
+// SetGamma: the display has a table for pictures of 8 bits a channel, and segments of a curve for finer ones.
+GUEST_FUNCTION(82664C00) {
+  constexpr uint32_t kIndex = 0x7FC80000 + 4 * 0x1922, kSegment = 0x7FC80000 + 4 * 0x1924,
+                     kColour = 0x7FC80000 + 4 * 0x1925;
+  const double exponent = 1 / context.f[1];
+  const auto curve = [&](double input, double scale) {
+    return static_cast<uint32_t>(std::pow(input, exponent) * scale + 0.5);
+  };
+  rex::runtime::MMIOHandler& registers = *rex::runtime::MMIOHandler::global_handler();
+  registers.CheckStore(kIndex, 0);
+  for (uint32_t i = 0; i < 256; ++i) {
+    const uint32_t level = curve(i / 255.0, 1023);
+    registers.CheckStore(kColour, level << 20 | level << 10 | level);
+  }
+  registers.CheckStore(kIndex, 0);
+  for (uint32_t i = 0; i < 128; ++i) {
+    const uint32_t start = curve(8 * i / 1023.0, 65472), end = curve(std::min(8 * (i + 1), 1023u) / 1023.0, 65472);
+    for (int channel = 0; channel < 3; ++channel) registers.CheckStore(kSegment, start | (end - start) << 16);
+  }
 }

@@ -46,10 +46,11 @@ void CopyRectangle(Frame& frame, uint32_t device_address, uint32_t rectangle, co
     right = static_cast<float>(given.right), bottom = static_cast<float>(given.bottom);
   }
   Commands commands(frame, device_address, 64);
-  commands.Registers(0x2000, device.render_targets[0] || device.depth_stencil ? At<Surface>(frame.base, surface).info : U32());
+  commands.Registers(0x2000,
+                     device.render_targets[0] || device.depth_stencil ? At<Surface>(frame.base, surface).info : U32());
   commands.Registers(0x2208, kCopyMode);
-  commands.Registers(0x2318, copy.control, copy.destination, copy.pitch, copy.info, 0, copy.depth_clear, copy.colour_clear,
-                     copy.colour_clear);
+  commands.Registers(0x2318, copy.control, copy.destination, copy.pitch, copy.info, 0, copy.depth_clear,
+                     copy.colour_clear, copy.colour_clear);
   // The rectangle's corners stand in the command buffer.
   constexpr uint32_t kUserStreamFetch = 190, kCornerWords = 6;
   const uint32_t data = device.write + 4 * 6;

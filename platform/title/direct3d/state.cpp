@@ -63,10 +63,14 @@ GUEST_FUNCTION(82669AE8) {
   };
   Device& device = At<Device>(base, context.r3.u32);
   const Viewport& viewport = At<Viewport>(base, context.r4.u32);
-  const float half_width = 0.5f * static_cast<float>(viewport.width), half_height = 0.5f * static_cast<float>(viewport.height);
-  const float values[] = {half_width,   static_cast<float>(viewport.x) + half_width,
-                          -half_height, static_cast<float>(viewport.y) + half_height,
-                          viewport.far_z - viewport.near_z, viewport.near_z};
+  const float half_width = 0.5f * static_cast<float>(viewport.width),
+              half_height = 0.5f * static_cast<float>(viewport.height);
+  const float values[] = {half_width,
+                          static_cast<float>(viewport.x) + half_width,
+                          -half_height,
+                          static_cast<float>(viewport.y) + half_height,
+                          viewport.far_z - viewport.near_z,
+                          viewport.near_z};
   for (uint32_t i = 0; i < 6; ++i) SetRegister(device, 0x210F + i, AsBits(values[i]));
 }
 
@@ -113,7 +117,8 @@ GUEST_FUNCTION(8266E880) {
 GUEST_FUNCTION(826693B0) {
   const Frame frame(context, base);
   Device& device = At<Device>(base, context.r3.u32);
-  const uint32_t stream = context.r4.u32 & 15, buffer_address = context.r5.u32, offset = context.r6.u32, stride = context.r7.u32;
+  const uint32_t stream = context.r4.u32 & 15, buffer_address = context.r5.u32, offset = context.r6.u32,
+                 stride = context.r7.u32;
   const uint32_t previous = device.streams[stream];
   if (previous && previous != buffer_address) {
     context.r28.u64 = previous;
@@ -130,7 +135,8 @@ GUEST_FUNCTION(826693B0) {
   if (!buffer_address) return SetVertexFetch(device, stream, 0, 0);
   const Buffer& buffer = At<Buffer>(base, buffer_address);
   constexpr uint32_t kVertexData = 3, kReverseWords = 2;
-  SetVertexFetch(device, stream, (Physical(buffer.address) + offset) | kVertexData, (buffer.size - offset) | kReverseWords);
+  SetVertexFetch(device, stream, (Physical(buffer.address) + offset) | kVertexData,
+                 (buffer.size - offset) | kReverseWords);
 }
 
 // SetIndices

@@ -23,6 +23,14 @@ void DrawInline(Frame& frame, uint32_t count) {
 
 Number::Number(int64_t value) { size = static_cast<size_t>(std::to_chars(text, std::end(text), value).ptr - text); }
 
+Number Number::WithDecimals(float value) {
+  Number number(0);
+  char* const end = std::end(number.text);
+  const auto [last, error] = std::to_chars(number.text, end, value, std::chars_format::fixed, 2);
+  if (error == std::errc()) number.size = static_cast<size_t>(last - number.text);
+  return number;
+}
+
 Canvas::Canvas(Frame& frame, Blend blend) : frame_(frame) {
   SetShaders(frame, ShaderId::kSpriteVertex, ShaderId::kSpritePixel);
   SetStates(frame, blend, Depth::kOff);
@@ -38,7 +46,8 @@ void Canvas::Use(TextureId texture) {
   title::SetTexture(frame_, 0, texture);
 }
 
-void Canvas::Quad(float x, float y, float width, float height, float u, float v, float u_end, float v_end, Colour colour) {
+void Canvas::Quad(float x, float y, float width, float height, float u, float v, float u_end, float v_end,
+                  Colour colour) {
   SpriteVertex* vertex = &At<SpriteVertex>(frame_.base, kVertices) + vertices_;
   const uint32_t packed = colour.Packed();
   for (const int corner : {0, 1, 3, 2}) {
@@ -59,6 +68,14 @@ void Canvas::Rectangle(float x, float y, float width, float height, Colour colou
 void Canvas::Picture(TextureId texture, float x, float y, float width, float height, Colour colour) {
   Use(texture);
   Quad(x, y, width, height, 0, 0, 1, 1, colour);
+}
+
+void Canvas::Texture(const d3d::Texture& texture, float x, float y, float width, float height) {
+  Flush();
+  texture_ = TextureId::kCount;
+  SetTextureOf(frame_, 0, texture);
+  Quad(x, y, width, height, 0, 0, 1, 1, {});
+  Flush();
 }
 
 void Canvas::Text(std::string_view text, float x, float y, float size, Colour colour, Alignment alignment) {

@@ -17,13 +17,14 @@ class Canvas {
   Canvas(const Canvas&) = delete;
   Canvas& operator=(const Canvas&) = delete;
 
+  void Use(TextureId texture);  // also for draws that follow beside the canvas
   void Rectangle(float x, float y, float width, float height, Colour colour);
   void Picture(TextureId texture, float x, float y, float width, float height, Colour colour);
+  void Texture(const d3d::Texture& texture, float x, float y, float width, float height);
   // `size` counts the font's texels. Capital letters only; others are shown as their capitals.
   void Text(std::string_view text, float x, float y, float size, Colour colour, Alignment alignment = kLeft);
 
  private:
-  void Use(TextureId texture);
   void Quad(float x, float y, float width, float height, float u, float v, float u_end, float v_end, Colour colour);
   void Flush();
 
@@ -35,6 +36,7 @@ class Canvas {
 // The number as text, for Canvas::Text.
 struct Number {
   explicit Number(int64_t value);
+  static Number WithDecimals(float value);  // two of them
   operator std::string_view() const { return {text, size}; }
   char text[24];
   size_t size;

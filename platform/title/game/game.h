@@ -3,8 +3,8 @@
 
 #include "platform/title/counters.h"
 #include "platform/title/guest/frame.h"
-#include "platform/title/guest/texts.h"
 #include "platform/title/guest/memory_map.h"
+#include "platform/title/guest/texts.h"
 
 namespace title {
 
@@ -47,7 +47,13 @@ struct Part {  // what a player plays: an instrument or the vocals
 };
 
 enum Button : uint32_t {
-  kButtonUp = 0x0001, kButtonDown = 0x0002, kButtonStart = 0x0010, kButtonBack = 0x0020, kButtonA = 0x1000,
+  kButtonUp = 0x0001,
+  kButtonDown = 0x0002,
+  kButtonLeft = 0x0004,
+  kButtonRight = 0x0008,
+  kButtonStart = 0x0010,
+  kButtonBack = 0x0020,
+  kButtonA = 0x1000,
 };
 
 constexpr uint32_t kPlayers = 3;  // guitar, bass, vocals
@@ -60,16 +66,16 @@ struct Game {
   U32 player_addresses[kPlayers];
   Player players[kPlayers];
   Part parts[kPlayers];
-  U32 screen;          // ScreenId
-  U32 screen_frames;   // since it came up
-  F32 screen_time;     // likewise, in milliseconds
+  U32 screen;         // ScreenId
+  U32 screen_frames;  // since it came up
+  F32 screen_time;    // likewise, in milliseconds
   U32 menu_choice;
-  U32 buttons;         // the first player's controller
-  U32 pressed;         // buttons that went down in this frame
+  U32 buttons;  // the first player's controller
+  U32 pressed;  // buttons that went down in this frame
   U32 released;
   I32 whammy_x, whammy_y;
   U32 quits;
-  U32 debug_line;
+  U32 debug_panel;
 };
 
 inline Game& GameOf(uint8_t* base) { return At<Game>(base, kGame); }
@@ -77,12 +83,13 @@ inline Game& GameOf(uint8_t* base) { return At<Game>(base, kGame); }
 // A screen: what it does in a frame, and what it draws. All of them stand in one table (screens.cpp).
 struct ScreenFunctions {
   ScreenId id;
-  uint32_t name;  // guest text
+  uint32_t name;                // guest text
   void (*enter)(Frame& frame);  // may be null
   void (*update)(Frame& frame, float milliseconds);
   void (*draw)(Frame& frame);
 };
-extern const ScreenFunctions kLogosScreen, kIntroScreen, kTitleScreen, kSongScreen, kPauseScreen, kResultsScreen;
+extern const ScreenFunctions kLogosScreen, kIntroScreen, kTitleScreen, kSongScreen, kPauseScreen, kResultsScreen,
+    kGalleryScreen;
 
 void ShowScreen(Frame& frame, ScreenId id);
 const ScreenFunctions& CurrentScreen(uint8_t* base);

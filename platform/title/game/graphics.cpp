@@ -42,6 +42,7 @@ void LoadTextures(Frame& frame) {
     const uint32_t address = AllocatePhysical(frame, texture.size);
     std::memcpy(guest::At(frame.base, address), guest::At(frame.base, kTextures + records[i].offset), texture.size);
     texture.fetch.words[1] |= d3d::Physical(address);
+    if (records[i].mips) texture.fetch.words[5] |= d3d::Physical(address + records[i].mips);
   }
 }
 
@@ -58,7 +59,8 @@ void LoadShaders(Frame& frame) {
       shader.registers = std::max<uint32_t>(container.registers, 1);
       const uint32_t copies = shader.is_pixel ? 1 : 1 + d3d::kShaderVariants;
       shader.microcode = AllocatePhysical(frame, container.length * copies);
-      std::memcpy(guest::At(frame.base, shader.microcode), guest::At(frame.base, address + container.offset), container.length);
+      std::memcpy(guest::At(frame.base, shader.microcode), guest::At(frame.base, address + container.offset),
+                  container.length);
     }
   }
 }
@@ -78,16 +80,21 @@ void Declare(d3d::VertexDeclaration& declaration, std::initializer_list<uint32_t
 void SetInitialRegisters(d3d::Device& device) {
   constexpr uint32_t kOne = 0x3F800000;
   const std::pair<uint32_t, uint32_t> registers[] = {
-      {0x200F, 8192 | 8192 << 16},                                    // the screen's scissor
-      {0x2100, 0xFFFFFF},     {0x2103, 0xFFFF},                       // indices: the largest one, the one that restarts
-      {0x2104, 0xF},                                                  // colours written
-      {0x2202, 7},                                                    // alpha test: always passes
-      {0x2204, 1u << 19},                                             // depth from 0 to 1
-      {0x2206, 0x43F},                                                // the viewport counts, positions have their w
-      {0x2302, 1},                                                    // pixels have their centres in the middle
-      {0x2303, kOne}, {0x2304, kOne}, {0x2305, kOne}, {0x2306, kOne}, // no guard band
-      {0x2307, 0xFF000},      {0x2308, 0xFF100},                      // float constants of the two kinds of shaders
-      {0x2312, 0xFFFFFFFF},                                           // samples written
+      {0x200F, 8192 | 8192 << 16},  // the screen's scissor
+      {0x2100, 0xFFFFFF},
+      {0x2103, 0xFFFF},    // indices: the largest one, the one that restarts
+      {0x2104, 0xF},       // colours written
+      {0x2202, 7},         // alpha test: always passes
+      {0x2204, 1u << 19},  // depth from 0 to 1
+      {0x2206, 0x43F},     // the viewport counts, positions have their w
+      {0x2302, 1},         // pixels have their centres in the middle
+      {0x2303, kOne},
+      {0x2304, kOne},
+      {0x2305, kOne},
+      {0x2306, kOne},  // no guard band
+      {0x2307, 0xFF000},
+      {0x2308, 0xFF100},     // float constants of the two kinds of shaders
+      {0x2312, 0xFFFFFFFF},  // samples written
   };
   for (const auto& [number, value] : registers) d3d::SetRegister(device, number, value);
 }
@@ -110,9 +117,13 @@ void CreateGraphics(Frame& frame) {
   SetInitialRegisters(At<d3d::Device>(frame.base, kDevice));
   CreateSurface(graphics.colour, 0);
   CreateSurface(graphics.depth, kDepthBase);
-  for (d3d::Texture* target : {&graphics.scene, &graphics.previous, &graphics.front_buffers[0], &graphics.front_buffers[1]}) {
+  for (d3d::Texture* target : {&graphics.scene, &graphics.previous, &graphics.front_buffers[0],
+                               &graphics.front_buffers[1], &graphics.depth_as_colour}) {
     CreateTarget(frame, *target);
   }
+  constexpr uint32_t kDepthFormat = 22;
+  graphics.depth_copy = graphics.depth_as_colour;
+  graphics.depth_copy.fetch.words[1] = (graphics.depth_copy.fetch.words[1] & ~0x3Fu) | kDepthFormat;
   LoadTextures(frame);
   LoadShaders(frame);
   constexpr uint32_t kTwoFloats = 37, kThreeFloats = 57, kBytes = 6;
@@ -127,13 +138,15 @@ void SetStates(Frame& frame, Blend blend, Depth depth) {
     return source | destination << 8 | source << 16 | destination << 24;
   };
   d3d::Device& device = At<d3d::Device>(frame.base, kDevice);
-  d3d::SetRegister(device, 0x2201, blend == Blend::kAlpha ? equation(kSourceAlpha, kInverseSourceAlpha)
-                                   : blend == Blend::kAdd ? equation(kSourceAlpha, kOne)
-                                                          : equation(kOne, 0));
+  d3d::SetRegister(device, 0x2201,
+                   blend == Blend::kAlpha ? equation(kSourceAlpha, kInverseSourceAlpha)
+                   : blend == Blend::kAdd ? equation(kSourceAlpha, kOne)
+                                          : equation(kOne, 0));
   constexpr uint32_t kTest = 2, kWrite = 4, kLessOrEqual = 3u << 4;
-  d3d::SetRegister(device, 0x2200, depth == Depth::kOff    ? 0
-                                   : depth == Depth::kTest ? kTest | kLessOrEqual
-                                                           : kTest | kWrite | kLessOrEqual);
+  d3d::SetRegister(device, 0x2200,
+                   depth == Depth::kOff    ? 0
+                   : depth == Depth::kTest ? kTest | kLessOrEqual
+                                           : kTest | kWrite | kLessOrEqual);
 }
 
 void SetShaders(Frame& frame, ShaderId vertex, ShaderId pixel) {
@@ -141,7 +154,7 @@ void SetShaders(Frame& frame, ShaderId vertex, ShaderId pixel) {
   const auto address = [&](ShaderId id) { return AddressOf(frame.base, &graphics.shaders[static_cast<size_t>(id)]); };
   frame.Call(d3d::SetVertexShader, kDevice, address(vertex));
   frame.Call(d3d::SetPixelShader, kDevice, address(pixel));
-  const auto& declaration = vertex == ShaderId::kSpriteVertex ? graphics.sprite_vertices : graphics.mesh_vertices;
+  const auto& declaration = vertex == ShaderId::kMeshVertex ? graphics.mesh_vertices : graphics.sprite_vertices;
   frame.Call(d3d::SetVertexDeclaration, kDevice, AddressOf(frame.base, &declaration));
 }
 

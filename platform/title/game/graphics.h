@@ -13,7 +13,9 @@ constexpr uint32_t kScreenWidth = 1280, kScreenHeight = 720;
 struct Colour {
   float red = 1, green = 1, blue = 1, alpha = 1;
   uint32_t Packed() const {
-    const auto byte = [](float value) { return static_cast<uint32_t>((value < 0 ? 0 : value > 1 ? 1 : value) * 255 + 0.5f); };
+    const auto byte = [](float value) {
+      return static_cast<uint32_t>((value < 0 ? 0 : value > 1 ? 1 : value) * 255 + 0.5f);
+    };
     return byte(alpha) << 24 | byte(red) << 16 | byte(green) << 8 | byte(blue);
   }
 };
@@ -32,8 +34,10 @@ struct Graphics {
   d3d::Texture scene;     // the finished 3D picture, before what lies over it
   d3d::Texture previous;  // the one before it
   d3d::Texture front_buffers[2];
+  d3d::Texture depth_copy, depth_as_colour;  // the same memory, seen in two ways
   d3d::Texture textures[static_cast<size_t>(TextureId::kCount)];
   d3d::Shader shaders[static_cast<size_t>(ShaderId::kCount)];
+  d3d::Buffer lost_indices;  // the gallery's, of a draw that can't be done
   d3d::VertexDeclaration sprite_vertices, mesh_vertices;
   F32 constants[16][4];  // on their way to the device
   U32 picture;           // which front buffer comes next

@@ -1,7 +1,7 @@
 // The note highway: its camera and how fast notes come, from a track configuration.
 //
-// Along the highway the strike line lies at 0 and notes come from farther on. The camera stands at (y, z), turned by its
-// pitch, as the configuration says.
+// Along the highway the strike line lies at 0 and notes come from farther on. The camera stands at (y, z), turned by
+// its pitch, as the configuration says.
 #pragma once
 
 #include <cstddef>

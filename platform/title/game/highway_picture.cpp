@@ -27,7 +27,8 @@ class Pieces {
     for (const int corner : {0, 1, 3, 2}) {
       const float along = corner & 2 ? far_edge : near_edge;
       Colour faded = colour;
-      faded.alpha *= std::clamp((owner_.fade_start + owner_.fade_length - along) / std::max<float>(owner_.fade_length, 1), 0.0f, 1.0f);
+      faded.alpha *= std::clamp(
+          (owner_.fade_start + owner_.fade_length - along) / std::max<float>(owner_.fade_length, 1), 0.0f, 1.0f);
       vertex->x = corner & 1 ? right : left;
       vertex->y = 0;
       vertex->z = along;
@@ -51,7 +52,8 @@ class Pieces {
 
 Matrix Camera(const GemTrackOwner& owner) {
   const float a = (owner.pitch + 40) * kDegree, down = a - 6 * kDegree;
-  const float along = owner.y * std::cos(a) - owner.z * std::sin(a), height = owner.y * std::sin(a) + owner.z * std::cos(a);
+  const float along = owner.y * std::cos(a) - owner.z * std::sin(a),
+              height = owner.y * std::sin(a) + owner.z * std::cos(a);
   return Perspective(owner.fov, 9.0f / 16, 1, 1000) *
          LookFrom({0, height, along}, {0, std::sin(down), std::cos(down)}, {0, 1, 0});
 }
@@ -60,7 +62,8 @@ void DrawRoad(Pieces& pieces, const Song& song, float end) {
   pieces.Use(TextureId::kWhite);
   constexpr int kStrips = 12;
   for (int i = 0; i < kStrips; ++i) {
-    const float from = kBehind + (end - kBehind) * static_cast<float>(i) / kStrips, to = from + (end - kBehind) / kStrips;
+    const float from = kBehind + (end - kBehind) * static_cast<float>(i) / kStrips,
+                to = from + (end - kBehind) / kStrips;
     pieces.Add(-kHalfWidth, from, kHalfWidth, to, {0.05f, 0.05f, 0.09f, 0.82f});
     for (int edge = 0; edge <= 5; ++edge) {
       const float x = -kHalfWidth + kLaneWidth * static_cast<float>(edge), width = edge % 5 ? 0.05f : 0.18f;
@@ -68,7 +71,8 @@ void DrawRoad(Pieces& pieces, const Song& song, float end) {
     }
   }
   const float speed = song.highway.track.speed / 1000, beat = 500;  // a bar line for every beat
-  for (float time = std::max(0.0f, std::ceil(song.time / beat) * beat); (time - song.time) * speed < end; time += beat) {
+  for (float time = std::max(0.0f, std::ceil(song.time / beat) * beat); (time - song.time) * speed < end;
+       time += beat) {
     const float along = (time - song.time) * speed;
     pieces.Add(-kHalfWidth, along - 0.12f, kHalfWidth, along + 0.12f, {0.6f, 0.6f, 0.75f, 0.5f});
   }
@@ -105,7 +109,8 @@ void DrawStrikeLine(Pieces& pieces, const Song& song) {
     const bool held = song.guitar.held_frets >> fret & 1;
     const Colour& lane = kLanes[fret];
     const float light = held ? 1 : 0.45f;
-    pieces.Add(x - 1.6f, -1.6f, x + 1.6f, 1.6f, {lane.red * light, lane.green * light, lane.blue * light, held ? 1.0f : 0.8f});
+    pieces.Add(x - 1.6f, -1.6f, x + 1.6f, 1.6f,
+               {lane.red * light, lane.green * light, lane.blue * light, held ? 1.0f : 0.8f});
   }
 }
 

@@ -20,7 +20,8 @@ void UpdateLogos(Frame& frame, float) {
   const Game& game = GameOf(frame.base);
   CountersOf(frame.base).logo_frames += 1;
   const bool loaded = game.screen_time > kLoadTime;
-  if (loaded && (!Intro(frame.base).logos.keep_running || game.screen_time > kLogoTime)) ShowScreen(frame, ScreenId::kIntro);
+  if (loaded && (!Intro(frame.base).logos.keep_running || game.screen_time > kLogoTime))
+    ShowScreen(frame, ScreenId::kIntro);
 }
 
 void DrawLogos(Frame& frame) {
@@ -28,7 +29,8 @@ void DrawLogos(Frame& frame) {
   const float time = GameOf(frame.base).screen_time;
   const float light = std::min(1.0f, std::min(time, kLogoTime - time) / 500);
   canvas.Text("BUILT-IN TITLE", 640, 320, 6, Colour(light, light, light), Canvas::kCentred);
-  canvas.Text("A SMALL GAME TO PLAY WITHOUT A DISC", 640, 400, 2, Colour(light * 0.6f, light * 0.6f, light * 0.7f), Canvas::kCentred);
+  canvas.Text("A SMALL GAME TO PLAY WITHOUT A DISC", 640, 400, 2, Colour(light * 0.6f, light * 0.6f, light * 0.7f),
+              Canvas::kCentred);
 }
 
 void EnterIntro(Frame& frame) {
@@ -43,7 +45,8 @@ void EnterIntro(Frame& frame) {
 
 void UpdateIntro(Frame& frame, float) {
   const Game& game = GameOf(frame.base);
-  const bool over = !Intro(frame.base).cinematic || game.screen_time > kCinematicTime || (game.pressed & (kButtonA | kButtonStart));
+  const bool over =
+      !Intro(frame.base).cinematic || game.screen_time > kCinematicTime || (game.pressed & (kButtonA | kButtonStart));
   if (over) return ShowScreen(frame, ScreenId::kTitle);
   CountersOf(frame.base).cinematic_frames += 1;
 }
@@ -61,8 +64,10 @@ void DrawIntro(Frame& frame) {
 
 }  // namespace
 
-const ScreenFunctions title::kLogosScreen = {ScreenId::kLogos, TextAddress("intro_screen"), EnterLogos, UpdateLogos, DrawLogos};
-const ScreenFunctions title::kIntroScreen = {ScreenId::kIntro, TextAddress("intro_screen"), EnterIntro, UpdateIntro, DrawIntro};
+const ScreenFunctions title::kLogosScreen = {ScreenId::kLogos, TextAddress("intro_screen"), EnterLogos, UpdateLogos,
+                                             DrawLogos};
+const ScreenFunctions title::kIntroScreen = {ScreenId::kIntro, TextAddress("intro_screen"), EnterIntro, UpdateIntro,
+                                             DrawIntro};
 
 // The logos' object.
 GUEST_FUNCTION(823F6848) {

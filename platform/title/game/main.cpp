@@ -1,6 +1,7 @@
 // The game's start and its main loop.
-#include "platform/title/game/canvas.h"
+#include "platform/title/game/debug_panel.h"
 #include "platform/title/game/game.h"
+#include "platform/title/game/graphics.h"
 #include "platform/title/game/players.h"
 #include "platform/title/game/progress.h"
 #include "platform/title/game/sound.h"
@@ -12,6 +13,7 @@ using namespace title;
 namespace {
 
 constexpr double kTicksInMillisecond = 50000;
+constexpr uint32_t kGammaFrame = 90;  // the pictures get a little lighter
 constexpr float kLongestFrame = 100;  // milliseconds: a stall does not skip a part of the song
 
 // What the time base register gives.
@@ -35,25 +37,6 @@ void AdvanceClock(Game& game, float milliseconds) {
   if (game.screen != static_cast<uint32_t>(ScreenId::kPause)) game.clock.time += milliseconds;
 }
 
-void DrawDebugLine(Frame& frame) {
-  const Counters& counters = CountersOf(frame.base);
-  Canvas canvas(frame);
-  canvas.Rectangle(0, 694, kScreenWidth, 26, {0, 0, 0, 0.75f});
-  const std::pair<std::string_view, int64_t> values[] = {
-      {"FRAME", counters.frames},          {"STEP", counters.spark_steps},
-      {"CLAP", counters.clap_steps},       {"STAGE", counters.stage_pictures},
-      {"STRUM", counters.strums_taken},    {"LOST", counters.strums_dropped},
-      {"MISS", counters.notes_missed},     {"LOCK", counters.hammer_ons_locked},
-      {"SPEED", static_cast<int64_t>(counters.highway_speed)}, {"SEEN", counters.samples_seen},
-      {"MIX", counters.mixing_passes}};
-  float x = 8;
-  for (const auto& [name, value] : values) {
-    canvas.Text(name, x, 700, 1.5f, {0.6f, 0.6f, 0.7f});
-    canvas.Text(Number(value), x + 9 * static_cast<float>(name.size()) + 4, 700, 1.5f, {1, 1, 0.7f});
-    x += 115;
-  }
-}
-
 void RunFrame(Frame& frame, float milliseconds) {
   Game& game = GameOf(frame.base);
   ReadController(frame);
@@ -61,14 +44,15 @@ void RunFrame(Frame& frame, float milliseconds) {
   game.screen_frames += 1;
   game.screen_time += milliseconds;
   if (game.pressed & kButtonBack) {
-    game.debug_line = !game.debug_line;
+    game.debug_panel = !game.debug_panel;
     Unlock(frame, AchievementId::kBackstage);
   }
+  if (CountersOf(frame.base).frames == kGammaFrame) frame.Call(d3d::SetGamma, 1.08);
   CurrentScreen(frame.base).update(frame, milliseconds);
   BeginPicture(frame);
   ClearScreen(frame, {0, 0, 0});
   CurrentScreen(frame.base).draw(frame);
-  if (game.debug_line) DrawDebugLine(frame);
+  if (game.debug_panel) DrawDebugPanel(frame);
   ShowPicture(frame);
 }
 

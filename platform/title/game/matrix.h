@@ -13,7 +13,9 @@ struct Vector {
   friend Vector operator*(Vector a, float f) { return {a.x * f, a.y * f, a.z * f}; }
 };
 inline float Dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-inline Vector Cross(Vector a, Vector b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
+inline Vector Cross(Vector a, Vector b) {
+  return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
 inline Vector Normalized(Vector a) { return a * (1 / std::sqrt(Dot(a, a))); }
 
 struct Matrix {
@@ -32,7 +34,8 @@ struct Matrix {
 
 inline Matrix LookFrom(Vector eye, Vector forward, Vector up) {  // depth grows forward
   const Vector z = Normalized(forward), x = Normalized(Cross(up, z)), y = Cross(z, x);
-  return {{{{x.x, x.y, x.z, -Dot(x, eye)}, {y.x, y.y, y.z, -Dot(y, eye)}, {z.x, z.y, z.z, -Dot(z, eye)}, {0, 0, 0, 1}}}};
+  return {
+      {{{x.x, x.y, x.z, -Dot(x, eye)}, {y.x, y.y, y.z, -Dot(y, eye)}, {z.x, z.y, z.z, -Dot(z, eye)}, {0, 0, 0, 1}}}};
 }
 
 // `fov` is the vertical one in degrees, `width` the factor from vertical to horizontal zoom.
@@ -43,7 +46,10 @@ inline Matrix Perspective(float fov, float width, float near_z, float far_z) {
 
 inline Matrix Placed(Vector position, Vector size, float turn) {  // turned around the upright axis
   const float c = std::cos(turn), s = std::sin(turn);
-  return {{{{size.x * c, 0, size.z * s, position.x}, {0, size.y, 0, position.y}, {-size.x * s, 0, size.z * c, position.z}, {0, 0, 0, 1}}}};
+  return {{{{size.x * c, 0, size.z * s, position.x},
+            {0, size.y, 0, position.y},
+            {-size.x * s, 0, size.z * c, position.z},
+            {0, 0, 0, 1}}}};
 }
 
 }  // namespace title

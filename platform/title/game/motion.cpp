@@ -162,7 +162,8 @@ void title::UpdateMotion(Frame& frame, Motion& motion) {
   }
   Follower& follower = motion.follower;
   follower.wanted_light = motion.crowd.claps[0].steps / 30 % 2 ? 1.0f : 0.2f;
-  frame.Call(sub_8255ABC0, AddressOf(base, &follower), static_cast<double>(kLightBlend), 0, AddressOf(base, follower.place));
+  frame.Call(sub_8255ABC0, AddressOf(base, &follower), static_cast<double>(kLightBlend), 0,
+             AddressOf(base, follower.place));
   if (std::abs(follower.place[0]) > 7) follower.speed[0] = std::copysign(0.05f, -follower.place[0]);
   CountersOf(base).follower_x = follower.place[0];
 }

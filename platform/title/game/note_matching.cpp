@@ -176,7 +176,8 @@ GUEST_FUNCTION(8299ABA0) {
   NoteMatcher& matcher = At<NoteMatcher>(base, address);
   Frame frame(context, base);
   const int32_t index = static_cast<int32_t>(frame.Call(sub_82994720, address, now));
-  const bool inside = index >= 0 && frame.Call(sub_829936B8, address, static_cast<double>(NoteAt(base, matcher, index).time), now);
+  const bool inside =
+      index >= 0 && frame.Call(sub_829936B8, address, static_cast<double>(NoteAt(base, matcher, index).time), now);
   if (!inside) {
     frame.Call(sub_82993938, address);
   } else if (FretsMatch(matcher.held_frets & 0xFF, NoteAt(base, matcher, index).frets)) {

@@ -9,7 +9,7 @@
 namespace title {
 namespace {
 
-constexpr uint32_t kOpenExisting = 3, kOpenAlways = 4;         // of a saved game
+constexpr uint32_t kOpenExisting = 3, kOpenAlways = 4;                                              // of a saved game
 constexpr uint32_t kReadAccess = 0x80000000, kWriteAccess = 0x40000000, kOpen = 1, kOverwrite = 5;  // of its file
 
 struct SavedGame {
@@ -48,19 +48,21 @@ bool UseSavedGame(Frame& frame, bool write, SavedGame& game) {
   std::copy(kDisplayName.begin(), kDisplayName.end(), request.content.display_name);
   kFileName.copy(request.content.file_name, kFileName.size());
   const auto address = [&](const auto& field) { return AddressOf(frame.base, &field); };
-  if (inner.Call(kernel::XamContentCreate, 0, TextAddress("save"), address(request.content), write ? kOpenAlways : kOpenExisting, 0, 0, 0) != 0) {
+  if (inner.Call(kernel::XamContentCreate, 0, TextAddress("save"), address(request.content),
+                 write ? kOpenAlways : kOpenExisting, 0, 0, 0) != 0) {
     return false;
   }
   constexpr std::string_view kPath = "save:\\progress";
   request.name.length = request.name.capacity = kPath.size();
   request.name.text = TextAddress(kPath);
   request.attributes.name = address(request.name);
-  bool done = inner.Call(kernel::NtCreateFile, address(request.handle), write ? kWriteAccess : kReadAccess,
-                         address(request.attributes), address(request.status), 0, 0, 0, write ? kOverwrite : kOpen) == 0;
+  bool done =
+      inner.Call(kernel::NtCreateFile, address(request.handle), write ? kWriteAccess : kReadAccess,
+                 address(request.attributes), address(request.status), 0, 0, 0, write ? kOverwrite : kOpen) == 0;
   if (done) {
     request.game = game;
-    done = inner.Call(write ? kernel::NtWriteFile : kernel::NtReadFile, request.handle, 0, 0, 0, address(request.status),
-                      address(request.game), sizeof(SavedGame), 0) == 0 &&
+    done = inner.Call(write ? kernel::NtWriteFile : kernel::NtReadFile, request.handle, 0, 0, 0,
+                      address(request.status), address(request.game), sizeof(SavedGame), 0) == 0 &&
            request.status[1] == sizeof(SavedGame);
     game = request.game;
     inner.Call(kernel::NtClose, request.handle);
@@ -87,12 +89,16 @@ void NoteProgress(Frame& frame) {
   const Counters& counters = CountersOf(frame.base);
   const NoteMatcher& guitar = SongOf(frame.base).guitar;
   const bool chord = guitar.next_note > 0 && counters.streak > 0 &&
-                     (NoteAt(frame.base, guitar, guitar.next_note - 1).frets & (NoteAt(frame.base, guitar, guitar.next_note - 1).frets - 1));
-  const std::pair<AchievementId, bool> conditions[] = {
-      {AchievementId::kFirstNote, counters.notes_hit > 0},      {AchievementId::kStreak10, counters.streak >= 10},
-      {AchievementId::kStreak50, counters.streak >= 50},        {AchievementId::kHammerOns, counters.hammer_ons >= 10},
-      {AchievementId::kLongSustain, counters.sustains_held > 0}, {AchievementId::kChord, chord},
-      {AchievementId::kAutoplayer, counters.plays_by_itself[0] != 0}, {AchievementId::kSinger, counters.voice_points >= 1000}};
+                     (NoteAt(frame.base, guitar, guitar.next_note - 1).frets &
+                      (NoteAt(frame.base, guitar, guitar.next_note - 1).frets - 1));
+  const std::pair<AchievementId, bool> conditions[] = {{AchievementId::kFirstNote, counters.notes_hit > 0},
+                                                       {AchievementId::kStreak10, counters.streak >= 10},
+                                                       {AchievementId::kStreak50, counters.streak >= 50},
+                                                       {AchievementId::kHammerOns, counters.hammer_ons >= 10},
+                                                       {AchievementId::kLongSustain, counters.sustains_held > 0},
+                                                       {AchievementId::kChord, chord},
+                                                       {AchievementId::kAutoplayer, counters.plays_by_itself[0] != 0},
+                                                       {AchievementId::kSinger, counters.voice_points >= 1000}};
   for (const auto& [id, met] : conditions) {
     if (met) Unlock(frame, id);
   }

@@ -17,10 +17,10 @@ struct LookRow {
   bool depth_of_field;
 };
 constexpr LookRow kLooks[] = {
-    {0, 0.6f, 0, 0, 0, {1, 1, 1}, false},                      // as it is
-    {30, 0.2f, 0.35f, 0, 1, {1.1f, 1.0f, 0.8f}, false},        // an old film
-    {0, 0.9f, 0, 0.65f, 0, {0.9f, 0.95f, 1.15f}, false},       // echoes
-    {0, 0.5f, 0.10f, 0, 0.25f, {1, 1, 1}, true},               // a close shot
+    {0, 0.6f, 0, 0, 0, {1, 1, 1}, false},                 // as it is
+    {30, 0.2f, 0.35f, 0, 1, {1.1f, 1.0f, 0.8f}, false},   // an old film
+    {0, 0.9f, 0, 0.65f, 0, {0.9f, 0.95f, 1.15f}, false},  // echoes
+    {0, 0.5f, 0.10f, 0, 0.25f, {1, 1, 1}, true},          // a close shot
 };
 
 F32& FilmRate(uint8_t* base) { return At<F32>(base, At<U32>(base, kCurrentLook) + kFilmRateOffset); }
@@ -58,7 +58,8 @@ GUEST_FUNCTION(82444588) {
 
   std::array<float, 4> factor{}, offset{};
   for (size_t i = 0; i < 3; ++i) {
-    factor[i] = (settings.white_out[i] - settings.black_out[i]) / std::max(settings.white_in[i] - settings.black_in[i], 0.01f);
+    factor[i] =
+        (settings.white_out[i] - settings.black_out[i]) / std::max(settings.white_in[i] - settings.black_in[i], 0.01f);
     offset[i] = settings.black_out[i] - settings.black_in[i] * factor[i];
   }
   const float blur = std::max<float>(counters.blur_near, counters.blur_far);
@@ -75,14 +76,15 @@ GUEST_FUNCTION(82444588) {
     SetTextureOf(frame, 0, graphics.scene);
     SetTextureOf(frame, 1, settings.trails > 0 ? graphics.previous : graphics.scene);
     SetTexture(frame, 2, TextureId::kNoise);
-    SetPixelConstant(frame, 0, {{settings.bloom, settings.grain, settings.trails, settings.saturation_loss},
-                                {blur, 0, grain_x, grain_y},
-                                factor,
-                                offset,
-                                {0.30f, 0.59f, 0.11f, 0.55f},
-                                {across, down, -across, down},
-                                {0.25f, 0, 5, 0.5f},
-                                {1, 1, 1, 1}});
+    SetPixelConstant(frame, 0,
+                     {{settings.bloom, settings.grain, settings.trails, settings.saturation_loss},
+                      {blur, 0, grain_x, grain_y},
+                      factor,
+                      offset,
+                      {0.30f, 0.59f, 0.11f, 0.55f},
+                      {across, down, -across, down},
+                      {0.25f, 0, 5, 0.5f},
+                      {1, 1, 1, 1}});
   }
   if (settings.trails > 0) {
     frame.Call(d3d::Resolve, kDevice, 0, 0, AddressOf(base, &graphics.previous), 0, 0, 0, 0, 0.0);

@@ -13,12 +13,14 @@
 namespace title {
 namespace {
 
-constexpr const ScreenFunctions* kScreens[] = {&kLogosScreen, &kIntroScreen, &kTitleScreen, &kSongScreen, &kPauseScreen, &kResultsScreen};
+constexpr const ScreenFunctions* kScreens[] = {&kLogosScreen, &kIntroScreen,   &kTitleScreen,  &kSongScreen,
+                                               &kPauseScreen, &kResultsScreen, &kGalleryScreen};
 constexpr Colour kBright = {1, 0.85f, 0.35f}, kPlain = {0.85f, 0.85f, 0.9f}, kDim = {0.5f, 0.5f, 0.6f};
 
 // A choice with the up and down buttons, taken with A or Start. -1: not yet.
 int32_t Choose(Game& game, uint32_t choices) {
-  if (game.pressed & (kButtonA | kButtonStart)) return static_cast<int32_t>(game.menu_choice);  // a fret may strum as well
+  if (game.pressed & (kButtonA | kButtonStart))
+    return static_cast<int32_t>(game.menu_choice);  // a fret may strum as well
   if (game.pressed & kButtonUp) game.menu_choice = (game.menu_choice + choices - 1) % choices;
   if (game.pressed & kButtonDown) game.menu_choice = (game.menu_choice + 1) % choices;
   return -1;
@@ -41,9 +43,10 @@ void UpdateTitle(Frame& frame, float milliseconds) {
   PlayMusic(frame.base, Music::kTitle, game.screen_time);
   UpdateMotion(frame, StageOf(frame.base).motion);
   (void)milliseconds;
-  const int32_t choice = Choose(game, 2);
+  const int32_t choice = Choose(game, 3);
   if (choice == 0) ShowScreen(frame, ScreenId::kSong);
-  if (choice == 1) game.quits = 1;
+  if (choice == 1) ShowScreen(frame, ScreenId::kGallery);
+  if (choice == 2) game.quits = 1;
 }
 
 void DrawTitle(Frame& frame) {
@@ -53,7 +56,7 @@ void DrawTitle(Frame& frame) {
   canvas.Rectangle(0, 90, kScreenWidth, 130, {0, 0, 0, 0.45f});
   canvas.Text("STRINGS & LIGHTS", 640, 110, 9, kBright, Canvas::kCentred);
   canvas.Text("THE BUILT-IN TITLE", 640, 190, 2, kPlain, Canvas::kCentred);
-  DrawMenu(canvas, game, {"PLAY", "QUIT"}, 500);
+  DrawMenu(canvas, game, {"PLAY", "GALLERY", "QUIT"}, 470);
   canvas.Text("BEST SCORE", 1240, 640, 2, kDim, Canvas::kRight);
   canvas.Text(Number(CountersOf(frame.base).best_score), 1240, 664, 3, kPlain, Canvas::kRight);
 }
@@ -100,7 +103,8 @@ void DrawSong(Frame& frame) {
   DrawHighway(frame, song);
   Canvas canvas(frame);
   DrawPlayers(canvas, CountersOf(base));
-  if (song.time < 0) canvas.Text(Number(1 + static_cast<int>(-song.time / 1000)), 640, 260, 12, kBright, Canvas::kCentred);
+  if (song.time < 0)
+    canvas.Text(Number(1 + static_cast<int>(-song.time / 1000)), 640, 260, 12, kBright, Canvas::kCentred);
 }
 
 // The pause: the song's clock stands still.
@@ -144,9 +148,12 @@ void DrawResults(Frame& frame) {
   Canvas canvas(frame);
   canvas.Rectangle(300, 90, 680, 540, {0, 0, 0.05f, 0.7f});
   canvas.Text("THE SONG IS OVER", 640, 120, 5, kBright, Canvas::kCentred);
-  const std::pair<std::string_view, uint32_t> rows[] = {
-      {"SCORE", counters.score},     {"NOTES HIT", counters.notes_hit},           {"NOTES MISSED", counters.notes_missed},
-      {"HAMMERED ON", counters.hammer_ons}, {"LONGEST STREAK", counters.longest_streak}, {"BEST SCORE", counters.best_score}};
+  const std::pair<std::string_view, uint32_t> rows[] = {{"SCORE", counters.score},
+                                                        {"NOTES HIT", counters.notes_hit},
+                                                        {"NOTES MISSED", counters.notes_missed},
+                                                        {"HAMMERED ON", counters.hammer_ons},
+                                                        {"LONGEST STREAK", counters.longest_streak},
+                                                        {"BEST SCORE", counters.best_score}};
   float y = 210;
   for (const auto& [name, value] : rows) {
     canvas.Text(name, 350, y, 3, kPlain);
@@ -161,7 +168,8 @@ void DrawResults(Frame& frame) {
 const ScreenFunctions kTitleScreen = {ScreenId::kTitle, TextAddress("splash_screen"), nullptr, UpdateTitle, DrawTitle};
 const ScreenFunctions kSongScreen = {ScreenId::kSong, TextAddress("song_screen"), nullptr, UpdateSong, DrawSong};
 const ScreenFunctions kPauseScreen = {ScreenId::kPause, TextAddress("pause_screen"), nullptr, UpdatePause, DrawPause};
-const ScreenFunctions kResultsScreen = {ScreenId::kResults, TextAddress("results_screen"), EnterResults, UpdateResults, DrawResults};
+const ScreenFunctions kResultsScreen = {ScreenId::kResults, TextAddress("results_screen"), EnterResults, UpdateResults,
+                                        DrawResults};
 
 const ScreenFunctions& CurrentScreen(uint8_t* base) { return *kScreens[GameOf(base).screen]; }
 

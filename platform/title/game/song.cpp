@@ -16,11 +16,10 @@ constexpr float kLeadIn = -3000;
 
 // A bar to a line, a sixteenth to a letter: G R Y B O are the frets, digits chords, - holds the note before it.
 constexpr std::string_view kBars[] = {
-    "G...R...Y...R...", "G...R...Y-------", "Y...B...Y...R...", "R...Y...R-------",
-    "G...G...R...R...", "Y...Y...B-------", "GRY.....YRG.....", "G...1-----..2---",
-    "GRYB....BYRG....", "R...R...GRY.....", "YBO.....OBY.....", "B...3---........",
-    "GRYR.YBY.BOB....", "G...G...1...1...", "2...2...3-------", "YRYR..BYBY......",
-    "G...R...Y...B...", "O-------B---Y---", "GRYBOBYRG.......", "1...2...3...4...",
+    "G...R...Y...R...", "G...R...Y-------", "Y...B...Y...R...", "R...Y...R-------", "G...G...R...R...",
+    "Y...Y...B-------", "GRY.....YRG.....", "G...1-----..2---", "GRYB....BYRG....", "R...R...GRY.....",
+    "YBO.....OBY.....", "B...3---........", "GRYR.YBY.BOB....", "G...G...1...1...", "2...2...3-------",
+    "YRYR..BYBY......", "G...R...Y...B...", "O-------B---Y---", "GRYBOBYRG.......", "1...2...3...4...",
     "GRG.RYR.YBY.BOB.", "O...B...Y...R...", "4---3---2---1---", "G---------------",
 };
 
@@ -28,7 +27,8 @@ struct Letter {
   char letter;
   uint8_t frets;
 };
-constexpr Letter kLetters[] = {{'G', 1}, {'R', 2}, {'Y', 4}, {'B', 8}, {'O', 16}, {'1', 3}, {'2', 6}, {'3', 12}, {'4', 24}};
+constexpr Letter kLetters[] = {{'G', 1}, {'R', 2}, {'Y', 4},  {'B', 8}, {'O', 16},
+                               {'1', 3}, {'2', 6}, {'3', 12}, {'4', 24}};
 
 struct FretButton {
   uint32_t button;
@@ -172,7 +172,8 @@ SongNote GuitarNoteAt(uint8_t* base, float milliseconds) {
   // Notes per fret: a scale without half tones, and its octave with the song's second half.
   constexpr float kScale[] = {220, 261.63f, 293.66f, 329.63f, 392};
   const Note* const first = song.guitar_notes;
-  const Note* const next = std::partition_point(first, first + count, [&](const Note& note) { return note.time <= milliseconds; });
+  const Note* const next =
+      std::partition_point(first, first + count, [&](const Note& note) { return note.time <= milliseconds; });
   if (next == first) return {};
   const Note& note = next[-1];
   const float octave = milliseconds > song.length / 2 ? 2 : 1;

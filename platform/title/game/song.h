@@ -14,7 +14,7 @@ struct Song {
   StrumInput strum_input;
   NoteTrack guitar_track, bass_track;
   Highway highway;
-  F32 time;    // in milliseconds; below 0 before the first bar
+  F32 time;  // in milliseconds; below 0 before the first bar
   F32 length;
   U32 sounding_note;
   U32 hammer_ons_before;

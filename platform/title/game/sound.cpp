@@ -82,7 +82,8 @@ void MixHalf(uint8_t* base, uint32_t half) {
 void AdvanceTime(Mixer& mixer) {
   mixer.heard_time += kBlockTime;
   mixer.click_time += kBlockTime / 1000;
-  if (std::abs(mixer.heard_time - mixer.music_time) > kLargestDrift) mixer.heard_time = static_cast<float>(mixer.music_time);
+  if (std::abs(mixer.heard_time - mixer.music_time) > kLargestDrift)
+    mixer.heard_time = static_cast<float>(mixer.music_time);
   if (mixer.clicks != mixer.clicks_heard) {
     mixer.clicks_heard = static_cast<uint32_t>(mixer.clicks);
     mixer.click_time = 0;

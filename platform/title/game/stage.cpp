@@ -43,7 +43,8 @@ void WriteVertices(MeshVertex* vertex) {
       place[axis] = face & 1 ? 0.5f : -0.5f;
       place[(axis + 1) % 3] = corner & 1 ? 0.5f : -0.5f;
       place[(axis + 2) % 3] = corner & 2 ? 0.5f : -0.5f;
-      WriteVertex(vertex, {place[0], place[1] + 0.5f, place[2]}, corner & 1 ? 1.0f : 0.0f, corner & 2 ? 1.0f : 0.0f, kFaceLight[face]);
+      WriteVertex(vertex, {place[0], place[1] + 0.5f, place[2]}, corner & 1 ? 1.0f : 0.0f, corner & 2 ? 1.0f : 0.0f,
+                  kFaceLight[face]);
     }
   }
   const Vector points[] = {{0, 1, 0}, {0, -1, 0}, {0.6f, 0, 0}, {0, 0, 0.6f}, {-0.6f, 0, 0}, {0, 0, -0.6f}};
@@ -111,7 +112,8 @@ void DrawSparks(Frame& frame, const Matrix& camera) {
 void ReadQuery(Frame& frame) {
   Stage& stage = StageOf(frame.base);
   Frame inner(frame.context, frame.base, 16);
-  if (!stage.query_runs || inner.Call(d3d::QueryGetData, AddressOf(frame.base, &stage.query), inner.Local(), 4, 0) != 0) return;
+  if (!stage.query_runs || inner.Call(d3d::QueryGetData, AddressOf(frame.base, &stage.query), inner.Local(), 4, 0) != 0)
+    return;
   CountersOf(frame.base).samples_seen = static_cast<uint32_t>(inner.LocalAs<U32>());
   stage.query_runs = 0;
 }
@@ -128,21 +130,26 @@ void DrawScene(Frame& frame, float time, float light) {
   SetStates(frame, Blend::kNone, Depth::kTestAndWrite);
   SetTexture(frame, 0, TextureId::kFloor);
   const Follower& follower = stage.motion.follower;
-  SetPixelConstant(frame, 0, {{follower.place[0] / 8, 0.55f, 9, 0}, {0, 0, 0, 0},
-                              {0.9f * follower.light, 0.75f * follower.light, 0.5f * follower.light, 0}});
+  SetPixelConstant(frame, 0,
+                   {{follower.place[0] / 8, 0.55f, 9, 0},
+                    {0, 0, 0, 0},
+                    {0.9f * follower.light, 0.75f * follower.light, 0.5f * follower.light, 0}});
   DrawMesh(frame, kFloor, camera, Placed({}, {1, 1, 1}, 0), {light, light, light});
 
   SetShaders(frame, ShaderId::kMeshVertex, ShaderId::kMeshPixel);
   const float beat = std::max(0.0f, 1 - std::fmod(time, 500.0f) / 250);
   for (const float side : {-1.0f, 1.0f}) {  // speakers that move with the beat
-    DrawMesh(frame, kBox, camera, Placed({side * 6, 0, 8}, {2.4f, 4 + 0.12f * beat, 2}, side * 0.4f), {0.5f * light, 0.45f * light, 0.6f * light});
-    DrawMesh(frame, kBox, camera, Placed({side * 8.6f, 0, 9.5f}, {2, 2.6f + 0.2f * beat, 2}, side * 0.6f), {0.6f * light, 0.35f * light, 0.4f * light});
+    DrawMesh(frame, kBox, camera, Placed({side * 6, 0, 8}, {2.4f, 4 + 0.12f * beat, 2}, side * 0.4f),
+             {0.5f * light, 0.45f * light, 0.6f * light});
+    DrawMesh(frame, kBox, camera, Placed({side * 8.6f, 0, 9.5f}, {2, 2.6f + 0.2f * beat, 2}, side * 0.6f),
+             {0.6f * light, 0.35f * light, 0.4f * light});
   }
   SetTexture(frame, 0, TextureId::kWhite);
   ReadQuery(frame);
   const bool asks = !stage.query_runs;
   if (asks) frame.Call(d3d::QueryIssue, AddressOf(base, &stage.query), 2);
-  DrawMesh(frame, kGemBody, camera, Placed({0, 2.6f + 0.3f * std::sin(time * 0.002f), 6}, {1.5f, 1.5f, 1.5f}, time * 0.0012f),
+  DrawMesh(frame, kGemBody, camera,
+           Placed({0, 2.6f + 0.3f * std::sin(time * 0.002f), 6}, {1.5f, 1.5f, 1.5f}, time * 0.0012f),
            {1.0f * light, 0.72f * light, 0.22f * light});
   if (asks) frame.Call(d3d::QueryIssue, AddressOf(base, &stage.query), 1);
   stage.query_runs = 1;
@@ -154,7 +161,8 @@ void DrawScene(Frame& frame, float time, float light) {
   for (size_t i = 0; i < std::size(kBeamColours); ++i) {
     const float x = 4 * (static_cast<float>(i) - 1) + 1.5f * std::sin(time * 0.0009f + static_cast<float>(2 * i));
     const Colour& colour = kBeamColours[i];
-    DrawMesh(frame, kBeam, camera, Placed({x, 0, 9}, {1, 1, 1}, 0), {colour.red * light, colour.green * light, colour.blue * light});
+    DrawMesh(frame, kBeam, camera, Placed({x, 0, 9}, {1, 1, 1}, 0),
+             {colour.red * light, colour.green * light, colour.blue * light});
   }
   DrawSparks(frame, camera);
   frame.Call(d3d::SetIndices, kDevice, 0);

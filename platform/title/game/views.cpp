@@ -34,6 +34,7 @@ GUEST_FUNCTION(8260D008) {
 
 Matrix title::ProjectionOf(const View& view) {
   Matrix projection;
-  for (size_t i = 0; i < 4; ++i) std::copy(std::begin(view.projection[i]), std::end(view.projection[i]), projection.rows[i].begin());
+  for (size_t i = 0; i < 4; ++i)
+    std::copy(std::begin(view.projection[i]), std::end(view.projection[i]), projection.rows[i].begin());
   return projection;
 }

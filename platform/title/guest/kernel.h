@@ -4,6 +4,7 @@
 
 #include "src/guest_functions.h"
 
+// clang-format off
 #define TITLE_KERNEL_IMPORTS(IMPORT)                    \
   IMPORT(829D53D4, ExCreateThread)                      \
   IMPORT(829D53E4, NtCreateEvent)                       \
@@ -29,6 +30,7 @@
   IMPORT(829D5524, VdEnableRingBufferRPtrWriteBack)     \
   IMPORT(829D5534, VdSetGraphicsInterruptCallback)      \
   IMPORT(829D5544, VdQueryVideoMode)
+// clang-format on
 
 #define TITLE_DECLARE_IMPORT(ADDRESS, NAME) \
   DECLARE_GUEST_FUNCTION(ADDRESS);          \

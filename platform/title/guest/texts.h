@@ -25,6 +25,7 @@ constexpr GuestText kTexts[] = {
     {0x8214DF30, "intro_screen"},
     {0x8214DF40, "intro_movie_panel"},
     {0x8214DF58, "pause_screen"},
+    {0x8214DF68, "gallery_screen"},
     // Keys of a track configuration.
     {0x8214DF80, "y_pos"},
     {0x8214DF88, "z_pos"},

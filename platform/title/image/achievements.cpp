@@ -15,10 +15,11 @@ struct Row {
   AchievementId id;
   uint32_t gamerscore;
   bool secret;
-  const char* sign;  // on the icon
+  const char* sign;     // on the icon
   const char* name[2];  // English, German
   const char* description[2];
 };
+// clang-format off
 const Row kRows[] = {
     {AchievementId::kFirstNote, 10, false, "1", {"First Note", "Erste Note"}, {"Hit a note", "Eine Note getroffen"}},
     {AchievementId::kFirstSong, 50, false, "END", {"Curtain Call", "Vorhang"},
@@ -43,6 +44,7 @@ const Row kRows[] = {
     {AchievementId::kBackstage, 15, true, "?", {"Backstage", "Hinter der Bühne"},
      {"Look at the counters", "Die Zähler angesehen"}},
 };
+// clang-format on
 static_assert(std::size(kRows) == kAchievements);
 
 std::vector<uint8_t> Icon(const char* sign, uint32_t number) {
@@ -64,7 +66,7 @@ std::vector<uint8_t> Icon(const char* sign, uint32_t number) {
 std::vector<rex::system::ImageAchievement> Achievements() {
   std::vector<rex::system::ImageAchievement> achievements;
   for (const Row& row : kRows) {
-    const auto texts = [](const char* const (&both)[2]) {
+    const auto texts = [](const char* const(&both)[2]) {
       return rex::system::LocalizedText{{"en", both[0]}, {"de", both[1]}};
     };
     rex::system::ImageAchievement achievement;

@@ -74,7 +74,8 @@ int main(int count, char** arguments) {
     const std::vector<uint8_t> container = AssembleShader(file);
     if (container.empty()) return 1;
     shaders.insert(shaders.end(), container.begin(), container.end());
-    if (file.filename() != kNotInArchive) archived.bytes.insert(archived.bytes.end(), container.begin(), container.end());
+    if (file.filename() != kNotInArchive)
+      archived.bytes.insert(archived.bytes.end(), container.begin(), container.end());
   }
 
   rex::system::TitleImage image;

@@ -48,8 +48,8 @@ std::vector<uint8_t> Png(const Picture& picture) {
     auto& vector = *static_cast<std::vector<uint8_t>*>(out);
     vector.insert(vector.end(), bytes, bytes + size);
   };
-  stbi_write_png_to_func(append, &png, static_cast<int>(picture.width), static_cast<int>(picture.height), 4, rgba.data(),
-                         static_cast<int>(4 * picture.width));
+  stbi_write_png_to_func(append, &png, static_cast<int>(picture.width), static_cast<int>(picture.height), 4,
+                         rgba.data(), static_cast<int>(4 * picture.width));
   return png;
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/title/image/texture_format.h"
 #include "platform/title/resources.h"
 
 namespace title::image {
@@ -76,49 +77,77 @@ Picture Grain() {
   return picture;
 }
 
-constexpr Picture (*kPainters[])() = {White, Font, Floor, Glow, Gem, Grain};
-static_assert(std::size(kPainters) == static_cast<size_t>(TextureId::kCount));
-
-// The console keeps textures in tiles of 32 x 32 texels with an order of their own inside.
-uint32_t TiledOffset(uint32_t x, uint32_t y, uint32_t pitch) {
-  constexpr uint32_t kLog2Bytes = 2;
-  const uint32_t macro = ((x >> 5) + (y >> 5) * (pitch >> 5)) << (kLog2Bytes + 7);
-  const uint32_t micro = ((x & 7) + ((y & 0xE) << 2)) << kLog2Bytes;
-  const uint32_t offset = macro + ((micro & ~0xFu) << 1) + (micro & 0xF) + ((y & 1) << 4);
-  return ((offset & ~0x1FFu) << 3) + ((y & 16) << 7) + ((offset & 0x1C0) << 2) + (((((y & 8) >> 2) + (x >> 3)) & 3) << 6) +
-         (offset & 0x3F);
+// The same picture for every format that the gallery shows.
+Picture Sample() {
+  Picture picture(64, 64);
+  picture.Paint([](float x, float y) {
+    const float distance = Distance(x, y), alpha = y < 0.5f ? 1.0f : 1.5f - y;
+    return distance < 0.6f ? Argb(alpha, 1, 0.85f * y, 0.2f) : Argb(alpha, x, 0.3f, 1 - x);
+  });
+  picture.Text("F", 22, 12, 4, 0xFFFFFFFFu);
+  return picture;
 }
+
+// The smaller versions. Those of the levels' picture are painted in a colour for each level.
+std::vector<Picture> Levels(Picture picture, bool coloured) {
+  std::vector<Picture> levels = {std::move(picture)};
+  constexpr uint32_t kColours[] = {0xFFFF4040, 0xFF40FF40, 0xFF4060FF, 0xFFFFFF40, 0xFFFF40FF, 0xFF40FFFF};
+  while (levels.back().width > 1) {
+    const Picture& last = levels.back();
+    Picture next(last.width / 2, last.height / 2);
+    next.Paint([&](float x, float y) {
+      return last.pixels[static_cast<uint32_t>(y * static_cast<float>(last.height)) * last.width +
+                         static_cast<uint32_t>(x * static_cast<float>(last.width))];
+    });
+    if (coloured) std::ranges::fill(next.pixels, kColours[(levels.size() - 1) % std::size(kColours)]);
+    levels.push_back(std::move(next));
+  }
+  return levels;
+}
+
+struct Row {
+  Picture (*paint)();
+  PixelFormat format = PixelFormat::k8888;
+  bool tiled = true;
+  bool levels = false;
+};
+const Row kRows[] = {
+    {White},
+    {Font, PixelFormat::k8888, false},
+    {Floor, PixelFormat::k8888, true, true},
+    {Glow},
+    {Gem},
+    {Grain, PixelFormat::k8888, false},
+    {Sample, PixelFormat::k8888, true, true},
+    {Sample, PixelFormat::k565},
+    {Sample, PixelFormat::k1555, false},
+    {Sample, PixelFormat::k4444},
+    {Sample, PixelFormat::k8},
+    {Sample, PixelFormat::k88},
+    {Sample, PixelFormat::kDxt1},
+    {Sample, PixelFormat::kDxt23, false},
+    {Sample, PixelFormat::kDxt45, true, true},
+};
+static_assert(std::size(kRows) == static_cast<size_t>(TextureId::kCount));
 
 }  // namespace
 
 std::vector<uint8_t> TextureSection() {
-  constexpr size_t kCount = static_cast<size_t>(TextureId::kCount);
-  std::vector<uint8_t> section(kCount * sizeof(TextureRecord));
-  for (size_t i = 0; i < kCount; ++i) {
-    const Picture picture = kPainters[i]();
-    const uint32_t pitch = (picture.width + 31) & ~31u, rows = (picture.height + 31) & ~31u;
-    const bool tiled = i % 2 == 0;  // both layouts, so that both are seen at work
-    std::vector<uint8_t> data(pitch * rows * 4);
-    for (uint32_t y = 0; y < picture.height; ++y) {
-      for (uint32_t x = 0; x < picture.width; ++x) {
-        Big<uint32_t> texel;
-        texel = picture.pixels[y * picture.width + x];
-        std::memcpy(&data[tiled ? TiledOffset(x, y, pitch) : 4 * (y * pitch + x)], &texel, 4);
-      }
-    }
-    constexpr uint32_t kTexture = 2, k8888 = 6, kReverseWords = 2u << 6, kTwoDimensions = 1u << 9;
-    constexpr uint32_t kBgra = (2u | 1u << 3 | 0u << 6 | 3u << 9) << 1, kLinear = 1u << 19 | 1u << 21;
+  std::vector<uint8_t> section(std::size(kRows) * sizeof(TextureRecord));
+  for (size_t i = 0; i < std::size(kRows); ++i) {
+    const Row& row = kRows[i];
+    const bool coloured = i == static_cast<size_t>(TextureId::kLevels);
+    const EncodedTexture texture =
+        Encode(row.levels ? Levels(row.paint(), coloured) : std::vector{row.paint()}, row.format, row.tiled);
     TextureRecord record;
-    record.fetch[0] = kTexture | pitch / 32 << 22 | (tiled ? 1u << 31 : 0);
-    record.fetch[1] = k8888 | kReverseWords;
-    record.fetch[2] = (picture.width - 1) | (picture.height - 1) << 13;
-    record.fetch[3] = kBgra | (i == static_cast<size_t>(TextureId::kFont) ? 0 : kLinear);
-    record.fetch[4] = 0;
-    record.fetch[5] = kTwoDimensions;
+    std::copy(std::begin(texture.fetch), std::end(texture.fetch), record.fetch);
+    constexpr uint32_t kFilters = 0x7Fu << 19;
+    if (i == static_cast<size_t>(TextureId::kFont)) record.fetch[3] &= ~kFilters;
     record.offset = static_cast<uint32_t>(section.size());
-    record.size = static_cast<uint32_t>(data.size());
+    record.size = static_cast<uint32_t>(texture.bytes.size());
+    record.mips = texture.mips;
     std::memcpy(&section[i * sizeof record], &record, sizeof record);
-    section.insert(section.end(), data.begin(), data.end());
+    section.insert(section.end(), texture.bytes.begin(), texture.bytes.end());
   }
   return section;
 }
