@@ -58,8 +58,7 @@ bool ReXApp::ConstructRuntime(const PathConfig& paths) {
 
   if (!LoadExecutable(paths.game_data_root)) return false;
   OnXexLoaded();
-  if (image_.initialize_crt_heap &&
-      !kernel::crt::InitHeap(FLAGS_rexcrt_heap_size_mb_storage_(), runtime_->memory())) {
+  if (image_.initialize_crt_heap && !kernel::crt::InitHeap(FLAGS_rexcrt_heap_size_mb_storage_(), runtime_->memory())) {
     log::Error("Failed to initialize rexcrt heap");
     return false;
   }

@@ -1,8 +1,8 @@
 // The program's entry: turns the command line into flags, runs the application that the program creates, and takes
 // everything down in order.
-#include <windows.h>
 #include <objbase.h>
 #include <shellapi.h>
+#include <windows.h>
 
 #include <algorithm>
 #include <string>

@@ -11,9 +11,10 @@ cvar::TextFlag gpu_plugin;
 cvar::TextFlag gpu_backend("any");
 
 const cvar::FlagRegistrar gpu_plugin_flag =
-    cvar::FlagRegistrar(cvar::Describe("gpu_plugin", "GPU",
-                                       "GPU emulation plugin to load at startup (e.g. 'xenos'); empty disables GPU emulation",
-                                       gpu_plugin))
+    cvar::FlagRegistrar(
+        cvar::Describe("gpu_plugin", "GPU",
+                       "GPU emulation plugin to load at startup (e.g. 'xenos'); empty disables GPU emulation",
+                       gpu_plugin))
         .lifecycle(cvar::Lifecycle::kStartOnly);
 const cvar::FlagRegistrar gpu_backend_flag =
     cvar::FlagRegistrar(cvar::Describe("gpu_backend", "GPU",
@@ -40,7 +41,8 @@ bool ReXApp::SetupPresentation() {
     const std::string backend = gpu_backend.value();
     runtime_config_.graphics_system = system::LoadGpuPlugin(plugin, backend);
     if (!runtime_config_.graphics_system) {
-      ReportStartError(fmt::format("Failed to load GPU plugin '{}' (backend '{}'). See log for details.", plugin, backend));
+      ReportStartError(
+          fmt::format("Failed to load GPU plugin '{}' (backend '{}'). See log for details.", plugin, backend));
       return false;
     }
   }
@@ -124,31 +126,29 @@ void ReXApp::SetupOverlays(ui::Presenter* presenter, std::unique_ptr<ui::Immedia
   imgui_drawer_->SetPresenter(presenter);
   imgui_drawer_->SetImmediateDrawer(immediate_drawer_.get());
 
-  const auto toggles = [this](std::unique_ptr<ui::ImGuiDialog>& dialog, auto make) {
-    return [this, &dialog, make] { ToggleDialog(dialog, make); };
-  };
-  ui::RegisterBind("bind_debug_overlay", "F3", "Toggle debug overlay", toggles(debug_overlay_, [this] {
-                     return std::make_unique<ui::DebugOverlayDialog>(imgui_drawer_.get(), frame_statistics_);
-                   }), true);
-  ui::RegisterBind("bind_console", "Backtick", "Toggle console overlay", toggles(console_, [this] {
-                     return std::make_unique<ui::ConsoleDialog>(imgui_drawer_.get(), log_lines_);
-                   }), true);
-  ui::RegisterBind("bind_settings", "F4", "Toggle settings overlay", toggles(settings_, [this] {
-                     return std::make_unique<ui::SettingsDialog>(imgui_drawer_.get(), paths_.config_file);
-                   }), true);
-  ui::RegisterBind("bind_achievements", "F7", "Toggle achievements overlay",
-                   toggles(achievements_overlay_, [this] { return CreateAchievementsOverlay(); }), false);
+  BindDialog("bind_debug_overlay", "F3", "Toggle debug overlay", true, debug_overlay_,
+             [this] { return std::make_unique<ui::DebugOverlayDialog>(imgui_drawer_.get(), frame_statistics_); });
+  BindDialog("bind_console", "Backtick", "Toggle console overlay", true, console_,
+             [this] { return std::make_unique<ui::ConsoleDialog>(imgui_drawer_.get(), log_lines_); });
+  BindDialog("bind_settings", "F4", "Toggle settings overlay", true, settings_,
+             [this] { return std::make_unique<ui::SettingsDialog>(imgui_drawer_.get(), paths_.config_file); });
+  BindDialog("bind_achievements", "F7", "Toggle achievements overlay", false, achievements_overlay_,
+             [this] { return CreateAchievementsOverlay(); });
   CreateDialogs(imgui_drawer_.get());
 }
 
-void ReXApp::ToggleDialog(std::unique_ptr<ui::ImGuiDialog>& dialog,
-                          const std::function<std::unique_ptr<ui::ImGuiDialog>()>& make) {
-  if (dialog) {
-    --open_dialogs_;
-    dialog.reset();
-  } else if ((dialog = make())) {
-    ++open_dialogs_;
-  }
+void ReXApp::BindDialog(const char* name, const char* key, const char* description, bool developer,
+                        std::unique_ptr<ui::ImGuiDialog>& dialog,
+                        std::function<std::unique_ptr<ui::ImGuiDialog>()> make) {
+  const auto toggle = [this, &dialog, make = std::move(make)] {
+    if (dialog) {
+      --open_dialogs_;
+      dialog.reset();
+    } else if ((dialog = make())) {
+      ++open_dialogs_;
+    }
+  };
+  ui::RegisterBind(name, key, description, toggle, developer);
 }
 
 std::unique_ptr<ui::ImGuiDialog> ReXApp::CreateAchievementsOverlay() {

@@ -42,12 +42,12 @@ class ReXApp : public ui::WindowedApp, public ui::WindowListener, public ui::Win
 
  protected:
   // Steps of the start, in their order.
-  virtual bool SetupEnvironment();                  // folders, configuration file, logging
-  virtual void ConfigurePaths(PathConfig&) {}       // before the configuration file is read
+  virtual bool SetupEnvironment();             // folders, configuration file, logging
+  virtual void ConfigurePaths(PathConfig&) {}  // before the configuration file is read
   virtual void ConfigureLogging(LogConfig&) {}
   virtual void OnLoggingReady() {}
-  virtual bool RunToolMode() { return false; }      // true: a job was done in place of the game
-  virtual bool SetupPresentation();                 // graphics, window, overlays
+  virtual bool RunToolMode() { return false; }  // true: a job was done in place of the game
+  virtual bool SetupPresentation();             // graphics, window, overlays
   virtual void ConfigureRuntime(RuntimeConfig&) {}
   virtual std::unique_ptr<ui::ImmediateDrawer> CreateFallbackDrawer() { return nullptr; }  // without a graphics system
   virtual void ConfigureFonts(ImFontAtlas*) {}
@@ -57,7 +57,7 @@ class ReXApp : public ui::WindowedApp, public ui::WindowListener, public ui::Win
   virtual void ResolvePaths(std::optional<PathConfig>& resolved, const PathConfig& configured,
                             std::function<void(PathConfig)> resume);
   virtual bool ConstructRuntime(const PathConfig& paths);
-  virtual void AdjustEntryPath(std::string&) {}     // the guest path of the executable
+  virtual void AdjustEntryPath(std::string&) {}  // the guest path of the executable
   virtual void OnXexLoaded() {}
   virtual void OnRuntimeConstructed() {}
   virtual void LaunchModule();
@@ -76,7 +76,7 @@ class ReXApp : public ui::WindowedApp, public ui::WindowListener, public ui::Win
 
   Runtime* runtime() const { return runtime_.get(); }  // null until ConstructRuntime
   ui::Window* window() const { return window_.get(); }
-  const PathConfig& paths() const { return paths_; }   // the folders in use
+  const PathConfig& paths() const { return paths_; }  // the folders in use
 
  private:
   void ConfigureFromFlags(PathConfig& paths) const;
@@ -88,7 +88,9 @@ class ReXApp : public ui::WindowedApp, public ui::WindowListener, public ui::Win
   void ApplyLogicalSize();
   void SetupDrawers();
   void SetupOverlays(ui::Presenter* presenter, std::unique_ptr<ui::ImmediateDrawer> drawer);
-  void ToggleDialog(std::unique_ptr<ui::ImGuiDialog>& dialog, const std::function<std::unique_ptr<ui::ImGuiDialog>()>& make);
+  // The key opens the dialog with `make`, and closes it by destroying it.
+  void BindDialog(const char* name, const char* key, const char* description, bool developer,
+                  std::unique_ptr<ui::ImGuiDialog>& dialog, std::function<std::unique_ptr<ui::ImGuiDialog>()> make);
 
   bool LoadExecutable(const std::filesystem::path& game_data);
   void ConnectInput();

@@ -110,7 +110,8 @@ bool ReadParts(Fields& fields, uint32_t count, std::vector<Part>& parts) {
   if (!fields.Read(repeated_count) || repeated_count != count) return false;
   for (Part& part : parts) {
     uint32_t length = 0;
-    if (!fields.Read(length) || length < 1 || length > kLongestPartName || !fields.Read(length, part.name)) return false;
+    if (!fields.Read(length) || length < 1 || length > kLongestPartName || !fields.Read(length, part.name))
+      return false;
   }
   return true;
 }

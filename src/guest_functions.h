@@ -1,16 +1,17 @@
 // How host code meets the translated game (or the built-in title, which is written as translated code is).
 //
-// Every guest function is a host function `__imp__sub_<ADDRESS>`, named by its guest address in eight upper-case digits.
-// Calls and the function table never use that name: they go to `sub_<ADDRESS>`, which is the host override of that name
-// where one is linked, and the translated function itself where none is. The linker settles it (cmake/guest_code.cmake):
-// an override is in place as soon as its file is part of the program, and nothing has to be registered.
+// Every guest function is a host function `__imp__sub_<ADDRESS>`, named by its guest address in eight upper-case
+// digits. Calls and the function table never use that name: they go to `sub_<ADDRESS>`, which is the host override of
+// that name where one is linked, and the translated function itself where none is. The linker settles it
+// (cmake/guest_code.cmake): an override is in place as soon as its file is part of the program, and nothing has to be
+// registered.
 //
 //   GUEST_FUNCTION(822939F0) { ... sub_8228AFA0(context, base); ... }       // translated code
 //   GUEST_OVERRIDE(822939F0) { ... __imp__sub_822939F0(context, base); }    // a patch that takes its place
 //
 // Kernel exports are `__imp__<Name>` and reach the game through thunks: GUEST_IMPORT(829D53D4, KeEnterCriticalRegion).
-// The runtime must mark each with __declspec(dllexport): the linker leaves names that begin with "__imp_" out of what it
-// exports by itself.
+// The runtime must mark each with __declspec(dllexport): the linker leaves names that begin with "__imp_" out of what
+// it exports by itself.
 #pragma once
 
 #include "rex/ppc_context.h"
@@ -26,20 +27,21 @@
   DECLARE_GUEST_FUNCTION(ADDRESS); \
   void sub_##ADDRESS([[maybe_unused]] PPCContext& context, [[maybe_unused]] uint8_t* base)
 
-#define GUEST_IMPORT(ADDRESS, NAME)      \
-  extern "C" PPCFunc __imp__##NAME;      \
+#define GUEST_IMPORT(ADDRESS, NAME) \
+  extern "C" PPCFunc __imp__##NAME; \
   GUEST_FUNCTION(ADDRESS) { __imp__##NAME(context, base); }
 
 // All guest functions with the host functions that calls reach, ascending, ended by {0, 0}. Made by the build.
 extern "C" const PPCFuncMapping kGuestFunctionTable[];
 
-// Mid-function hooks: translated code calls them at one place inside a function, with the registers that it holds there.
-// A true result leaves out the game's own step. A hook that is not part of the program does nothing and gives false.
+// Mid-function hooks: translated code calls them at one place inside a function, with the registers that it holds
+// there. A true result leaves out the game's own step. A hook that is not part of the program does nothing and gives
+// false.
 extern "C" {
 // 0x8298F928, before the last strum's time + f12 is compared with this strum's.
 void StrumLimitHook(double& f12);
-// 0x8299B1B0, the hammer-on attempt: before f12 limits how early; before f12 is taken off the lateness; before the note's
-// index is stored as the locked one (skipped).
+// 0x8299B1B0, the hammer-on attempt: before f12 limits how early; before f12 is taken off the lateness; before the
+// note's index is stored as the locked one (skipped).
 void EarlyWindowHook(double& f12);
 void HopoLeniencyHook(double& f12);
 bool AntiGhostingHook();

@@ -16,12 +16,13 @@ using rex::cvar::SetFlagByName;
 using rex::log::Info;
 
 std::atomic<bool> xenos_render_scale{false};
-const rex::cvar::FlagRegistrar xenos_render_scale_flag(rex::cvar::Describe(
-    "quor_xenos_render_scale", "QUOR",
-    "Let the Xenos path draw at the launcher's render scale (draw_resolution_scale_x/y above 1). Off: 1x, as Corvenna 2 "
-    "(the same engine) presents from a copy that is not scaled (no sharper image) and its characters' faces, composed at "
-    "run time, came out broken when scaled (docs/xenos-render-scale.md)",
-    xenos_render_scale));
+const rex::cvar::FlagRegistrar xenos_render_scale_flag(
+    rex::cvar::Describe("quor_xenos_render_scale", "QUOR",
+                        "Let the Xenos path draw at the launcher's render scale (draw_resolution_scale_x/y above 1). "
+                        "Off: 1x, as Corvenna 2 (the same engine) presents from a copy that is not scaled (no sharper "
+                        "image) and its characters' faces, composed at run time, came out broken when scaled "
+                        "(docs/xenos-render-scale.md)",
+                        xenos_render_scale));
 
 constexpr double kConsoleRate = 60;
 
@@ -40,7 +41,8 @@ void LoadOptionsFile(const std::filesystem::path& file) {
   if (FileExists(file)) {
     rex::cvar::LoadConfig(file);
   } else {
-    Info("[options] {} does not exist: using quor.toml (Velloran Corvenna Launcher creates it)", rex::path_to_utf8(file));
+    Info("[options] {} does not exist: using quor.toml (Velloran Corvenna Launcher creates it)",
+         rex::path_to_utf8(file));
   }
 }
 
@@ -90,13 +92,14 @@ const char* DisplayMode() {
 }
 
 void LogSummary() {
-  Info("[options] monitor={} scale={}x{} display={} window={}x{} video_mode={}x{} letterbox={} gpu_backend={} "
-       "anisotropic={} velt_renderer={} language={} quor_frame_rate={} quor_ultrawide={}",
-       Query<int32_t>("monitor"), Query<int32_t>("draw_resolution_scale_x"), Query<int32_t>("draw_resolution_scale_y"),
-       DisplayMode(), Query<int32_t>("window_width"), Query<int32_t>("window_height"),
-       Query<int32_t>("video_mode_width"), Query<int32_t>("video_mode_height"), Query<bool>("present_letterbox"),
-       Query<std::string>("gpu_backend"), Query<int32_t>("anisotropic_override"), Query<bool>("velt_renderer"),
-       Query<uint32_t>("user_language"), Query<int32_t>("quor_frame_rate"), Query<bool>("quor_ultrawide"));
+  Info(
+      "[options] monitor={} scale={}x{} display={} window={}x{} video_mode={}x{} letterbox={} gpu_backend={} "
+      "anisotropic={} velt_renderer={} language={} quor_frame_rate={} quor_ultrawide={}",
+      Query<int32_t>("monitor"), Query<int32_t>("draw_resolution_scale_x"), Query<int32_t>("draw_resolution_scale_y"),
+      DisplayMode(), Query<int32_t>("window_width"), Query<int32_t>("window_height"),
+      Query<int32_t>("video_mode_width"), Query<int32_t>("video_mode_height"), Query<bool>("present_letterbox"),
+      Query<std::string>("gpu_backend"), Query<int32_t>("anisotropic_override"), Query<bool>("velt_renderer"),
+      Query<uint32_t>("user_language"), Query<int32_t>("quor_frame_rate"), Query<bool>("quor_ultrawide"));
 }
 
 }  // namespace

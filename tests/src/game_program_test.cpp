@@ -12,7 +12,8 @@ constexpr const char* kTitle = "^Velloran: Corvenna$";
 class GameProgram : public testing::Test {
  protected:
   // Starts it, answers its message box with Return, and gives the exit code.
-  std::optional<int> StartAndAnswerBox(const std::vector<std::string>& arguments = {}, const std::string& title = kTitle) {
+  std::optional<int> StartAndAnswerBox(const std::vector<std::string>& arguments = {},
+                                       const std::string& title = kTitle) {
     WindowsProgram game(installation_, "Quorvane.exe", arguments);
     EXPECT_NE(display_.WaitForWindow(title), "");
     display_.Key("Return");

@@ -46,7 +46,10 @@ TEST(LauncherOptions, DeriveWhatFollowsFromThePlayersChoices) {
     double display;  // Hz
     Flags expected;
   } cases[] = {
-      {"the console's rate", {}, 59.9, {{"video_mode_refresh_rate", "60.000000"}, {"velt_renderer_ao_noise_moves", "false"}}},
+      {"the console's rate",
+       {},
+       59.9,
+       {{"video_mode_refresh_rate", "60.000000"}, {"velt_renderer_ao_noise_moves", "false"}}},
       {"near the display's",
        {{"quor_frame_rate", "144"}},
        143.856,
@@ -58,7 +61,10 @@ TEST(LauncherOptions, DeriveWhatFollowsFromThePlayersChoices) {
        119.9,
        {{"video_mode_refresh_rate", "120.000000"}}},
       {"the renderer draws",
-       {{"velt_renderer", "true"}, {"gpu_backend", "d3d12"}, {"draw_resolution_scale_x", "2"}, {"quor_ultrawide", "true"}},
+       {{"velt_renderer", "true"},
+        {"gpu_backend", "d3d12"},
+        {"draw_resolution_scale_x", "2"},
+        {"quor_ultrawide", "true"}},
        60,
        {{"gpu_backend", "vulkan"}, {"draw_resolution_scale_x", "2"}, {"present_letterbox", "true"}}},
       {"the plugin draws",
