@@ -1,11 +1,9 @@
 // The page that the launcher opens on: the game's title, Play and Quit, what the player should know, and a bar that
 // sums up the last session, the achievements and the display settings.
-#include <algorithm>
-#include <array>
-#include <string>
-#include <vector>
+#include "launcher/pages/play_page.h"
 
-#include "launcher/app.h"
+#include <algorithm>
+
 #include "launcher/settings/rows.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
@@ -17,7 +15,6 @@ namespace {
 namespace colours = ui::colours;
 using ui::Scaled;
 
-constexpr int32_t kNoPage = kPageCount;
 constexpr float kMargin = 56.0f;
 constexpr float kBarHeight = 44.0f;  // of the bottom row
 constexpr float kBarRounding = 12.0f;
@@ -33,30 +30,12 @@ ImRect RectAt(float left, float top, float width, float height) { return {left, 
 
 // ---- The line at the top that tells what happened ----
 
-struct Notice {
-  bool is_error = false;
-  std::string text;
-  const char* link = nullptr;
-  int32_t page = kNoPage;  // that the link opens; none: the folder with the logs
-};
-
 std::string ExitCodeText(int32_t exit_code) {
   const auto code = static_cast<uint32_t>(exit_code);
   return Fill(code < 0x10000 ? "%u" : "0x%08X", code);  // Windows' own codes are known by their hexadecimal form
 }
 
-Notice CurrentNotice(const App& app) {
-  const Strings& strings = app.strings;
-  if (app.exit_code != 0) {
-    const std::string text = Fill(strings[text::kGameClosedWithError], ExitCodeText(app.exit_code).c_str());
-    return {true, text, strings[text::kOpenLogs]};
-  }
-  if (!app.play_notice.empty()) return {app.play_notice_error, app.play_notice};
-  if (app.updated_from.empty()) return {};
-  return {false, Fill(strings[text::kUpdatedTo], kProductVersion), strings[text::kSeeWhatsNew], kSettingsUpdatesPage};
-}
-
-void DrawNotice(App& app, const Notice& notice, const ImRect& rect) {
+void DrawNotice(App& app, const PlayNotice& notice, const ImRect& rect) {
   constexpr ui::TextStyle kStyle = {ui::kMedium, 14.0f}, kLinkStyle = {ui::kSemiBold, 14.0f};
   const uint32_t accent = notice.is_error ? colours::kDanger : colours::kSuccess;
   ui::FillRect(rect, notice.is_error ? 0xFF1C1F3A : 0xFF1F2817, 10.0f);
@@ -115,12 +94,6 @@ void DrawTitleAndButtons(App& app, float left, float bar_top) {
 
 // ---- The bottom row ----
 
-struct SummaryPart {
-  int32_t icon;
-  std::string text;
-  int32_t page = kNoPage;  // that a click opens
-};
-
 std::string LastSessionText(const App& app) {
   const auto game = std::ranges::find_if(
       app.profiles.games, [](const ProfileGame& played) { return played.is_this_game && played.last_played != 0; });
@@ -134,18 +107,6 @@ std::string DisplayText(const Options& options) {
   const std::string size = SizeText(options.OutputSize());
   if (std::ranges::find(rates, options.frame_rate) == rates.end()) return size;
   return size + " · " + std::to_string(options.frame_rate) + " FPS";
-}
-
-std::vector<SummaryPart> SummaryParts(const App& app) {
-  std::vector<SummaryPart> parts = {{ui::kIconClock, LastSessionText(app)}};
-  if (app.achievements && !app.achievements->items.empty()) {
-    parts.push_back({ui::kIconTrophy,
-                     Fill(app.strings[text::kAchievementsCount], app.achievements->unlocked_count,
-                          static_cast<int>(app.achievements->items.size())),
-                     kAchievementsPage});
-  }
-  parts.push_back({ui::kIconSliders, DisplayText(app.options), kSettingsDisplayPage});
-  return parts;
 }
 
 constexpr float kPartTextLeft = 16.0f + 18.0f + 8.0f;
@@ -217,10 +178,33 @@ void DrawUpdateButton(App& app, const Release& release, ImVec2 top_right) {
 
 }  // namespace
 
+PlayNotice CurrentNotice(const App& app) {
+  const Strings& strings = app.strings;
+  if (app.exit_code != 0) {
+    const std::string text = Fill(strings[text::kGameClosedWithError], ExitCodeText(app.exit_code).c_str());
+    return {true, text, strings[text::kOpenLogs]};
+  }
+  if (!app.play_notice.empty()) return {app.play_notice_error, app.play_notice};
+  if (app.updated_from.empty()) return {};
+  return {false, Fill(strings[text::kUpdatedTo], kProductVersion), strings[text::kSeeWhatsNew], kSettingsUpdatesPage};
+}
+
+std::vector<SummaryPart> SummaryParts(const App& app) {
+  std::vector<SummaryPart> parts = {{ui::kIconClock, LastSessionText(app)}};
+  if (app.achievements && !app.achievements->items.empty()) {
+    parts.push_back({ui::kIconTrophy,
+                     Fill(app.strings[text::kAchievementsCount], app.achievements->unlocked_count,
+                          static_cast<int>(app.achievements->items.size())),
+                     kAchievementsPage});
+  }
+  parts.push_back({ui::kIconSliders, DisplayText(app.options), kSettingsDisplayPage});
+  return parts;
+}
+
 void App::PlayPage(const ImRect& rect) {
   const float left = rect.Min.x + Scaled(kMargin);
   const float bar_top = rect.Max.y - Scaled(28.0f + kBarHeight);
-  const Notice notice = CurrentNotice(*this);
+  const PlayNotice notice = CurrentNotice(*this);
   if (!notice.text.empty()) {
     DrawNotice(*this, notice, RectAt(left, rect.Min.y + Scaled(28.0f), Scaled(620.0f), Scaled(52.0f)));
   }

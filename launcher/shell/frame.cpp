@@ -82,20 +82,8 @@ void DrawPage(App& app) {
       return app.ProfileGamePage(app.page_rect);
     case kProfileEditPage:
       return app.ProfileEditPage(app.page_rect);
-    case kModsHighwayPage:
-    case kModsGameplayPage:
-    case kModsStagePage:
-    case kModsSoundPage:
-    case kModsToolsPage:
-    case kSettingsDisplayPage:
-    case kSettingsGraphicsPage:
-    case kSettingsEffectsPage:
-    case kSettingsAudioPage:
-    case kSettingsGamePage:
-    case kSettingsUpdatesPage:
-      return app.SettingsPage(app.page_rect);
     default:
-      return;
+      return app.SettingsPage(app.page_rect);
   }
 }
 

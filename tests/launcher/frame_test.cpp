@@ -1,57 +1,21 @@
 // What surrounds every page, driven as a player drives it: tabs, buttons, sheets and the footer's hints.
-#include <gtest/gtest.h>
-
-#include <memory>
 #include <optional>
 #include <string>
 
 #include "imgui_internal.h"
-#include "launcher/app.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
-#include "tests/launcher/kit_window.h"
-#include "tests/support/temporary_folder.h"
+#include "tests/launcher/app_test.h"
 
 using namespace launcher;
 
 namespace {
 
-constexpr ImVec2 kSize{1280.0f, 760.0f};
 constexpr ImVec2 kOnFooter{300.0f, 740.0f};
 constexpr ImVec2 kBesideCards{200.0f, 300.0f};
 
-std::unique_ptr<KitWindow> shared_window;
-
-class FrameTest : public testing::Test {
+class FrameTest : public AppTest {
  protected:
-  static void SetUpTestSuite() { shared_window = std::make_unique<KitWindow>(1280, 760, 1.0f); }
-  static void TearDownTestSuite() { shared_window.reset(); }
-
-  void SetUp() override {
-    ASSERT_TRUE(shared_window->IsReady());
-    Options options;
-    options.path = (folder_ / "quor_options.toml").wstring();
-    app_ = std::make_unique<App>(std::move(options), kEnglish);  // without game files it starts nothing by itself
-    app_->setup_page = false;
-    app_->profiles_loaded = true;
-    SendMouse({-1000, -1000});
-    Frames(2);
-  }
-
-  void Frames(int count) {
-    for (int i = 0; i < count; ++i) shared_window->Frame([&] { app_->Draw(kSize); });
-  }
-
-  void Press(ImGuiKey key) {
-    for (const bool down : {true, false}) SendKey(key, down), Frames(2);
-  }
-
-  void Click(ImVec2 position) {
-    SendMouse(position);
-    Frames(1);
-    for (const bool down : {true, false}) SendLeftButton(down), Frames(2);
-  }
-
   // "A Play, B Quit": the footer as the player reads it.
   std::string Hints() const {
     constexpr const char* kGlyphs[] = {"A", "B", "X", "Y", "LB", "RB", "View", "LB RB", "<>"};
@@ -60,9 +24,6 @@ class FrameTest : public testing::Test {
       line += std::string(line.empty() ? "" : ", ") + kGlyphs[hint.glyph] + " " + hint.label;
     return line;
   }
-
-  TemporaryFolder folder_;
-  std::unique_ptr<App> app_;
 };
 
 TEST_F(FrameTest, ShoulderButtonsGoThroughTheTabsAndBackGoesUp) {

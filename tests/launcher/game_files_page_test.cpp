@@ -1,53 +1,34 @@
 // The first start, driven as a player drives it.
-#include <gtest/gtest.h>
 #include <windows.h>
 
 #include <filesystem>
-#include <memory>
 #include <thread>
 
-#include "launcher/app.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
-#include "tests/launcher/kit_window.h"
-#include "tests/support/temporary_folder.h"
+#include "tests/launcher/app_test.h"
 #include "tools/disc_image/disc_image_writer.h"
 
 using namespace launcher;
 
 namespace {
 
-constexpr ImVec2 kSize{1280.0f, 760.0f};
-
 std::vector<uint8_t> BuiltInExecutable() {
   const std::string bytes = ReadBytes(std::filesystem::path(QUOR_BIN) / "assets" / "default.xex");
   return {bytes.begin(), bytes.end()};
 }
 
-class GameFilesPageTest : public testing::Test {
+class GameFilesPageTest : public AppTest {
  protected:
-  static void SetUpTestSuite() { window_ = std::make_unique<KitWindow>(1280, 760, 1.0f); }
-  static void TearDownTestSuite() { window_.reset(); }
-
   void SetUp() override {
-    ASSERT_TRUE(window_->IsReady());
     SetEnvironmentVariableW(L"WEXMOTH_RECOMPS_DIR", (folder_ / "profiles").c_str());
-    Options options;
-    options.path = (folder_ / "quor_options.toml").wstring();
-    app_ = std::make_unique<App>(std::move(options), kEnglish);
+    AppTest::SetUp();
     app_->exe_folder = folder_.path().wstring();
     app_->setup_page = true;
     app_->achievements_requested = true;  // there is no game program to ask
-    SendMouse({-1000, -1000});
     Frames(3);
   }
 
-  void Frames(int count) {
-    for (int i = 0; i < count; ++i) window_->Frame([&] { app_->Draw(kSize); });
-  }
-  void Press(ImGuiKey key) {
-    for (const bool down : {true, false}) SendKey(key, down), Frames(2);
-  }
   // What the page shows, kept for the eye when a folder for it is named.
   void Keep(const std::string& name) {
     const char* pictures = std::getenv("QUOR_PICTURES");
@@ -66,10 +47,6 @@ class GameFilesPageTest : public testing::Test {
     while (app_->game_files.check.valid()) Frames(1);
     Frames(2);
   }
-
-  static inline std::unique_ptr<KitWindow> window_;
-  TemporaryFolder folder_;
-  std::unique_ptr<App> app_;
 };
 
 }  // namespace

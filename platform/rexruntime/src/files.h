@@ -7,11 +7,12 @@
 #include <string>
 #include <string_view>
 
+#include "rex/filesystem.h"
+
 #undef ReplaceFile  // a macro of windows.h
 
 namespace rex {
 
-std::optional<std::string> ReadWholeFile(const std::filesystem::path& file);  // none: not there, or not readable
 // Writes beside the file and moves the result over it, so that a reader never sees half of it.
 bool WriteWholeFile(const std::filesystem::path& file, std::string_view content);
 std::optional<std::string> EnvironmentText(std::string_view name);

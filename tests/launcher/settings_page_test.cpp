@@ -1,0 +1,272 @@
+// The Settings and Mods pages: how a player changes values, and what the rows offer.
+#include <algorithm>
+#include <string>
+
+#include "launcher/settings/categories.h"
+#include "launcher/ui/kit.h"
+#include "tests/launcher/app_test.h"
+
+using namespace launcher;
+
+namespace {
+
+using ChoiceTexts = std::vector<std::string>;
+
+class SettingsPageTest : public AppTest {
+ protected:
+  void Show(int32_t page) {
+    app_->pad_input = true;  // else the focus shows only once it has moved
+    app_->SetPage(page, true);
+    Frames(5);
+  }
+
+  // Frame by frame until the options fulfil the condition. Returns what the file holds for the key right then.
+  template <typename Condition>
+  std::string StoredOnce(Condition changed, const std::string& key) {
+    for (int i = 0; i < 5 && !changed(); ++i) Frames(1);
+    EXPECT_TRUE(changed()) << key;
+    return Stored(key);
+  }
+
+  std::string Stored(const std::string& key) const {
+    const std::string file = ReadBytes(folder_ / "quor_options.toml");
+    const std::string line = "\n" + key + " = ";
+    const size_t start = file.find(line);
+    if (start == file.npos) return "";
+    const size_t value = start + line.size();
+    return file.substr(value, file.find('\r', value) - value);
+  }
+
+  ImVec2 SwitchOf(int32_t row) const {
+    const ImRect& rect = app_->settings_page.row_rects.at(row);
+    return {rect.Max.x - 40, rect.GetCenter().y};
+  }
+
+  template <typename AddRows>
+  std::vector<SettingRow> Rows(AddRows add_rows) {
+    RowList list;
+    const Options& options = app_->options;
+    add_rows(
+        {*app_, list, game::TextsFor(kEnglish), options.OutputSize(), AspectOf(options.OutputSize(), options.aspect)});
+    return std::move(list.rows);
+  }
+
+  static const SettingRow& Find(const std::vector<SettingRow>& rows, const std::string& key) {
+    const auto row = std::ranges::find(rows, key, &SettingRow::key);
+    EXPECT_NE(row, rows.end()) << key;
+    return row == rows.end() ? rows.front() : *row;
+  }
+
+  static ChoiceTexts Texts(const SettingRow& row) {
+    ChoiceTexts texts;
+    for (const RowChoice& choice : row.choices) texts.push_back(choice.text);
+    return texts;
+  }
+};
+
+TEST_F(SettingsPageTest, EveryInputChangesTheFileInTheSameFrame) {
+  app_->options.ResetEffects();
+  Show(kSettingsEffectsPage);
+  const bool& bloom = app_->options.game_toggles[0];
+  const bool& depth_of_field = app_->options.game_toggles[1];
+  SendKey(ImGuiKey_Enter, true);
+  EXPECT_EQ(StoredOnce([&] { return !bloom; }, "quor_fx_bloom"), "false");
+  SendKey(ImGuiKey_Enter, false);
+  Frames(2);
+  SendKey(ImGuiKey_GamepadFaceDown, true);
+  EXPECT_EQ(StoredOnce([&] { return bloom; }, "quor_fx_bloom"), "true");
+  SendKey(ImGuiKey_GamepadFaceDown, false);
+  Frames(2);
+
+  Click(SwitchOf(1) - ImVec2(300, 0));  // beside the switch
+  EXPECT_EQ(app_->settings_page.selected_row[9], 1);
+  EXPECT_TRUE(depth_of_field);
+  Frames(20);
+  SendMouse(SwitchOf(1));
+  SendLeftButton(true);
+  Frames(3);
+  SendLeftButton(false);
+  EXPECT_EQ(StoredOnce([&] { return !depth_of_field; }, "quor_fx_depth_of_field"), "false");
+}
+
+TEST_F(SettingsPageTest, TheFocusGoesBetweenCategoriesAndRows) {
+  const auto& state = app_->settings_page;
+  const auto focused = [] { return GImGui->NavId; };
+  Show(kSettingsEffectsPage);
+  Press(ImGuiKey_DownArrow);
+  Press(ImGuiKey_GamepadDpadDown);
+  EXPECT_EQ(state.selected_row[9], 2);
+  Press(ImGuiKey_RightArrow);
+  EXPECT_EQ(focused(), state.selected_id);
+  Press(ImGuiKey_LeftArrow);
+  EXPECT_EQ(focused(), state.category_id);
+  Press(ImGuiKey_DownArrow);
+  Press(ImGuiKey_DownArrow);
+  EXPECT_EQ(app_->page, kSettingsGamePage);
+  Press(ImGuiKey_Enter);
+  EXPECT_EQ(focused(), state.selected_id);
+  EXPECT_EQ(state.selected_row[11], 0);
+  Press(ImGuiKey_Escape);
+  EXPECT_EQ(focused(), state.category_id);
+  Press(ImGuiKey_UpArrow);
+  Press(ImGuiKey_UpArrow);
+  Press(ImGuiKey_RightArrow);
+  EXPECT_EQ(app_->page, kSettingsEffectsPage);
+  EXPECT_EQ(state.selected_row[9], 2);
+  EXPECT_EQ(focused(), state.selected_id);
+}
+
+TEST_F(SettingsPageTest, AChoiceIsChangedInEditModeOrByItsArrows) {
+  Options& options = app_->options;
+  options.ResetDisplay();
+  Show(kSettingsDisplayPage);
+  Press(ImGuiKey_DownArrow);  // display mode: fullscreen, borderless, window
+  Press(ImGuiKey_RightArrow);
+  EXPECT_EQ(options.display_mode, DisplayMode::kBorderless);
+  Press(ImGuiKey_GamepadFaceDown);
+  for (const DisplayMode next : {DisplayMode::kWindow, DisplayMode::kExclusive, DisplayMode::kBorderless}) {
+    Press(ImGuiKey_GamepadDpadRight);
+    EXPECT_EQ(options.display_mode, next);
+  }
+  Press(ImGuiKey_DownArrow);
+  EXPECT_EQ(app_->settings_page.selected_row[7], 1);
+  Press(ImGuiKey_Enter);
+  Press(ImGuiKey_DownArrow);
+  EXPECT_EQ(app_->settings_page.selected_row[7], 2);
+  Press(ImGuiKey_Enter);  // the resolution, locked outside a window
+  EXPECT_FALSE(ui::IsEditingAny());
+
+  Frames(20);
+  const auto arrow = [&](int32_t row) {
+    const ImRect& rect = app_->settings_page.row_rects.at(row);
+    return ImVec2(rect.Max.x - 34, rect.GetCenter().y);
+  };
+  Click(arrow(1));  // opens the row
+  EXPECT_EQ(options.display_mode, DisplayMode::kBorderless);
+  Frames(20);
+  Click(arrow(1));
+  EXPECT_EQ(options.display_mode, DisplayMode::kWindow);
+}
+
+TEST_F(SettingsPageTest, TheMouseSelectsTheRowThatItRestsOn) {
+  const int32_t& selected = app_->settings_page.selected_row[9];
+  Show(kSettingsEffectsPage);
+  for (const int row : {1, 2, 3}) SendMouse(SwitchOf(row)), Frames(3);
+  EXPECT_EQ(selected, 0);
+  Frames(4);
+  EXPECT_EQ(selected, 3);
+  Press(ImGuiKey_DownArrow);
+  Frames(10);
+  EXPECT_NE(selected, 3);  // the mouse lies still
+}
+
+TEST_F(SettingsPageTest, ResetsACategoryUnlessAPopupIsOpen) {
+  Options& options = app_->options;
+  Show(kSettingsGamePage);
+  options.game_toggles = {};  // the intro is shown, the bars are not
+  options.game_toggles[14] = true;
+  app_->AskQuit();
+  Frames(3);
+  Press(ImGuiKey_F);
+  EXPECT_TRUE(options.game_toggles[14]);
+  Press(ImGuiKey_Escape);
+  Press(ImGuiKey_GamepadFaceLeft);
+  EXPECT_EQ(Stored("quor_skip_intro"), "false");
+  EXPECT_EQ(Stored("quor_menu_bars"), "true");
+
+  Press(ImGuiKey_GamepadFaceUp);
+  EXPECT_TRUE(app_->info_sheet.open);
+  EXPECT_EQ(app_->info_sheet.text, "Launcher language");
+}
+
+TEST_F(SettingsPageTest, ALanguageIsSpokenFromTheNextFrameOn) {
+  Show(kSettingsGamePage);
+  Press(ImGuiKey_Enter);
+  SendKey(ImGuiKey_RightArrow, true);  // from automatic to Deutsch
+  EXPECT_EQ(StoredOnce([&] { return app_->options.launcher_language == kGerman; }, "launcher_language"), "3");
+  SendKey(ImGuiKey_RightArrow, false);
+  EXPECT_EQ(app_->strings[text::kTabSettings], std::string("Einstellungen"));
+  app_->options.launcher_language = 7;
+  EXPECT_EQ(Find(Rows(AddGameRows), "launcher_language").DisplayText(), "Automatisch (English)");
+}
+
+TEST_F(SettingsPageTest, ModsWithoutSettingsAreNotListed) {
+  const std::vector<const CategoryInfo*> mods = ListedBeside(CategoryOfPage(kModsToolsPage));
+  EXPECT_EQ(std::ranges::count(mods, kModsStagePage, &CategoryInfo::page), 0);
+  EXPECT_EQ(mods.size(), 4u);
+  for (const int32_t page : {int32_t{kModsStagePage}, 8, 9}) {
+    Show(page);
+    EXPECT_EQ(app_->page, kModsHighwayPage);
+  }
+}
+
+TEST_F(SettingsPageTest, SettingsThatDependOnOthersAreLocked) {
+  Options& options = app_->options;
+  options.ResetHighway();
+  options.ResetEffects();
+  options.game_toggles[8] = true;
+  options.game_choices[8] = 2;
+  const auto highway = [&] { return Rows([](const RowContext& context) { game::AddGroupRows(context, 7, false); }); };
+
+  std::vector<SettingRow> rows = highway();
+  ASSERT_EQ(rows.size(), 4u);
+  EXPECT_TRUE(rows[3].disabled && rows[3].indented);
+  EXPECT_EQ(rows[3].key, "quor_highway_keep_speed");
+  EXPECT_EQ(rows[3].DisplayText(), "Off");
+  EXPECT_EQ(rows[3].CurrentDescription(), "Only when Highway perspective is not 100 %");
+  EXPECT_TRUE(options.game_toggles[8]);
+  rows[2].apply(1);
+  EXPECT_EQ(highway()[3].DisplayText(), "On");
+
+  Find(Rows(AddEffectsRows), "quor_fx_depth_of_field").apply(1);
+  const SettingRow strength = Find(Rows(AddEffectsRows), "quor_fx_depth_of_field_strength");
+  EXPECT_TRUE(strength.disabled);
+  EXPECT_EQ(strength.DisplayText(), "50 %");
+  EXPECT_EQ(strength.CurrentDescription(), "Needs Depth of field");
+}
+
+TEST_F(SettingsPageTest, ImageFormatsFollowTheScreenAndTheRenderer) {
+  Options& options = app_->options;
+  const auto format = [&] { return Find(Rows(AddDisplayRows), "format"); };
+  options.monitors = {{.size = {3440, 1440}}};
+  options.aspect = 3.5556;
+  SettingRow row = format();
+  EXPECT_EQ(Texts(row), (ChoiceTexts{"16:9", "21:9", "32:9"}));
+  EXPECT_EQ(row.index, 2);
+  EXPECT_EQ(row.CurrentDescription(), "Bars above and below.");
+  row.apply(1);
+  EXPECT_EQ(options.aspect, 0);
+  row = format();
+  EXPECT_EQ(row.CurrentChoice().badge, "Your screen");
+  EXPECT_EQ(row.CurrentDescription(), "Fills the screen.");
+
+  options.velt_renderer = false;
+  EXPECT_EQ(Texts(format()), (ChoiceTexts{"16:9", "21:9"}));
+  options.monitors = {{.size = {1920, 1080}}};
+  row = format();
+  EXPECT_TRUE(row.disabled);
+  EXPECT_EQ(row.DisplayText(), "16:9");
+}
+
+TEST_F(SettingsPageTest, DisplayRowsTellWhatTheMonitorGives) {
+  Options& options = app_->options;
+  options.monitors = {{.name = "Wide", .size = {3440, 1440}}, {.size = {1920, 1080}, .refresh = 144}};
+  options.monitor = 9;
+  options.frame_rate = 144;
+  const SettingRow monitor = Find(Rows(AddDisplayRows), "monitor");
+  EXPECT_EQ(Texts(monitor), (ChoiceTexts{"1: Wide — 3440 × 1440", "2: Monitor — 1920 × 1080"}));
+  EXPECT_EQ(monitor.index, 1);
+  EXPECT_EQ(Find(Rows(AddDisplayRows), "resolution").DisplayText(), "The monitor's (1920 × 1080)");
+  EXPECT_EQ(Find(Rows(AddDisplayRows), "fps").CurrentDescription(), "Frames per second limit.");
+  options.frame_rate = 160;
+  EXPECT_EQ(Find(Rows(AddDisplayRows), "fps").CurrentDescription(),
+            "With V-Sync on, the monitor's 144 Hz. Turn V-Sync off for this rate.");
+
+  options.window_width = 1600;
+  options.window_height = 900;
+  monitor.apply(0);
+  EXPECT_EQ(options.monitor, 1);
+  EXPECT_EQ(options.window_width, 1280);  // the monitor offers no such window: it lists no modes
+}
+
+}  // namespace
