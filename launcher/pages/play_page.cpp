@@ -18,6 +18,7 @@ using ui::Scaled;
 constexpr float kMargin = 56.0f;
 constexpr float kBarHeight = 44.0f;  // of the bottom row
 constexpr float kBarRounding = 12.0f;
+constexpr uint32_t kBarFill = 0xED151212;  // keeps the texts readable above the picture
 constexpr ui::TextStyle kTitleStyle = {ui::kDisplayBold, 120.0f, 0.01f};
 constexpr ui::TextStyle kSubtitleStyle = {ui::kRegular, 18.0f};
 constexpr ui::TextStyle kPlayStyle = {ui::kDisplaySemiBold, 28.0f, 0.02f};
@@ -135,7 +136,7 @@ void DrawSummary(App& app, ImVec2 position) {
   float width = Scaled(2.0f * kEnds);
   for (const SummaryPart& part : parts) width += PartWidth(part);
   const ImRect bar = RectAt(position.x, position.y, width, Scaled(kBarHeight));
-  ui::FillRect(bar, 0xED151212, kBarRounding);
+  ui::FillRect(bar, kBarFill, kBarRounding);
   ui::StrokeRect(bar, colours::kHairline, kBarRounding);
 
   float left = bar.Min.x + Scaled(kEnds);
@@ -163,6 +164,7 @@ void DrawUpdateButton(App& app, const Release& release, ImVec2 top_right) {
 
   const bool hovered = flags & ui::kItemHovered;
   const float middle = rect.GetCenter().y;
+  ui::FillRect(rect, kBarFill, kBarRounding);
   ui::FillRect(rect, ui::WithAlpha(colours::kAccent, hovered ? 0.16f : 0.08f), kBarRounding);
   ui::StrokeRect(rect, ui::WithAlpha(colours::kAccent, hovered ? 0.9f : 0.6f), kBarRounding);
   ui::DrawIcon(ui::kIconRefresh, {rect.Min.x + Scaled(16.0f), middle - Scaled(9.0f)}, 18.0f, colours::kAccent, 2.0f);

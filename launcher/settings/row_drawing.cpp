@@ -135,7 +135,7 @@ void DrawLabel(const SettingRow& row, const RowLook& look, float value_left) {
   const float middle = look.rect.GetCenter().y, open_height = ui::LineHeight(kOpenLabel) + Scaled(kDescriptionGap);
   const float folded_top = middle - ui::LineHeight(kFoldedLabel) * 0.5f;
   const float open_top = middle - (open_height + ui::LineHeight(kDescriptionStyle)) * 0.5f;
-  const ImVec2 position(look.label_left, folded_top + (open_top - folded_top) * look.openness);
+  const ImVec2 position(look.rect.Min.x + Scaled(kEdge), folded_top + (open_top - folded_top) * look.openness);
   const float room = std::max(value_left - Scaled(24.0f) - position.x, Scaled(60.0f));
 
   const ui::TextStyle& style = look.IsBright() ? kOpenLabel : kFoldedLabel;
@@ -159,8 +159,9 @@ void DrawRowBackground(const RowLook& look) {
   if (look.openness == 1.0f) return;
   if (look.hovered && !look.selected)
     ui::FillRect(look.rect, ui::WithAlpha(kWhite, 0.03f * (1.0f - look.openness)), 8.0f);
-  ui::FillRect({look.label_left, look.rect.Max.y - ui::Snap(ui::Scale()), look.rect.Max.x, look.rect.Max.y},
-               ui::WithAlpha(colours::kHairline, 1.0f - look.openness));
+  ui::FillRect(
+      {look.rect.Min.x + Scaled(kEdge), look.rect.Max.y - ui::Snap(ui::Scale()), look.rect.Max.x, look.rect.Max.y},
+      ui::WithAlpha(colours::kHairline, 1.0f - look.openness));
 }
 
 }  // namespace

@@ -10,7 +10,6 @@ namespace launcher {
 
 struct RowLook {
   ImRect rect;
-  float label_left = 0;
   float openness = 0;  // 0 folded, 1 open
   bool selected = false;
   bool focused = false;  // and the focus shows

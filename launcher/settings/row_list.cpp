@@ -129,7 +129,6 @@ class RowListFrame {
     const float row_top = top + Scaled(4.0f) * look.openness;
     look.rect = {left_ + (row.indented ? Scaled(38.0f) : 0.0f), row_top, right_,
                  row_top + Scaled(48.0f) + Scaled(38.0f) * look.openness};
-    look.label_left = left_ + Scaled(row.indented ? 46.0f : 20.0f);
     state_.row_rects[position] = look.rect;
 
     ImGui::SetNextItemAllowOverlap();

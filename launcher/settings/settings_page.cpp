@@ -70,7 +70,9 @@ ImGuiID DrawCategory(App& app, const CategoryInfo& category, const ImRect& rect)
   }
   const bool focused = GImGui->NavId == id;
   if (focused && current) EnterContent(app, flags);
-  if (!current && ((flags & ui::kItemPressed) || (focused && GImGui->NavCursorVisible))) {
+  // Where the focus has been sent elsewhere, it only passes by.
+  const bool arrived = focused && GImGui->NavCursorVisible && !app.focus_request && !ui::HasFocusRequest();
+  if (!current && ((flags & ui::kItemPressed) || arrived)) {
     app.SetPage(category.page, false);
     app.settings_page.selected_id = 0;  // until the new category has been drawn
   }

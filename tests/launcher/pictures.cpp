@@ -1,7 +1,8 @@
 // Writes what the launcher's window shows, without starting the launcher:
 //   launcher_pictures PICTURE STATE WIDTH HEIGHT [LANGUAGE]
-// The state is a page's number or one of info, question, setup0 to setup3 and starting; the language is 1, 3, 4, 5
-// or 6. The options file and the game's files are looked for in the folder that it is started in.
+// The state is a page's number (15:2 is the third row of page 15) or one of info, question, setup0 to setup3, news and
+// starting; the language is 1, 3, 4, 5 or 6. The options file and the game's files are looked for in the folder that it
+// is started in.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -26,10 +27,19 @@ void Enter(App& app, const std::string& state) {
   } else if (state.starts_with("setup")) {
     app.setup_page = true;
     app.game_files.step = state.back() - '0';
+  } else if (state == "news") {  // the Play page with all that it can tell
+    app.exit_code = static_cast<int32_t>(0xC0000005);
+    app.achievements.emplace().items.resize(50);
+    app.profiles.games = {{.is_this_game = true, .seconds = 45000, .last_played = 1}};
+    app.last_check.emplace().releases = {{.tag = "v0.2.0", .version = {0, 2, 0, true}}};
   } else if (state == "starting") {
     app.game_running = true;
   } else {
-    app.SetPage(std::atoi(state.c_str()), true);
+    const int32_t page = std::atoi(state.c_str());
+    if (const size_t colon = state.find(':'); colon != state.npos)
+      app.settings_page.selected_row.fill(std::atoi(state.c_str() + colon + 1));
+    app.pad_input = true;  // the focus shows
+    app.SetPage(page, true);
   }
 }
 

@@ -114,6 +114,11 @@ TEST_F(SettingsPageTest, TheFocusGoesBetweenCategoriesAndRows) {
   EXPECT_EQ(app_->page, kSettingsEffectsPage);
   EXPECT_EQ(state.selected_row[9], 2);
   EXPECT_EQ(focused(), state.selected_id);
+
+  Press(ImGuiKey_LeftArrow);  // onto this page's category, which then isn't the current one
+  Show(kSettingsDisplayPage);
+  EXPECT_EQ(app_->page, kSettingsDisplayPage);
+  EXPECT_EQ(focused(), state.selected_id);
 }
 
 TEST_F(SettingsPageTest, AChoiceIsChangedInEditModeOrByItsArrows) {
