@@ -16,10 +16,8 @@ struct Flag {
 
 TEST(OptionsFile, LoadsIntoTheGamesFlags) {
   Flag<double> scale("velt_renderer_resolution_scale"), sharpness("velt_renderer_sharpness"), aspect("velt_renderer_aspect");
-  Flag<double> gain("usb_microphone_1_gain");
   Flag<int32_t> frame_rate("quor_frame_rate"), strum("quor_strum_leniency_ms");
-  rex::cvar::TextFlag device, hit_window;
-  const rex::cvar::FlagRegistrar device_flag(rex::cvar::Describe("audio_output_device", "Test", "", device));
+  rex::cvar::TextFlag hit_window;
   const rex::cvar::FlagRegistrar hit_window_flag(rex::cvar::Describe("quor_hit_window", "Test", "", hit_window));
 
   launcher::Options options;
@@ -40,13 +38,13 @@ TEST(OptionsFile, LoadsIntoTheGamesFlags) {
   EXPECT_EQ(scale.value, 2);
   EXPECT_EQ(sharpness.value, 1);
   EXPECT_EQ(aspect.value, 2.3889);
-  EXPECT_EQ(gain.value, -6);
+  EXPECT_EQ(rex::cvar::Query<int32_t>("usb_microphone_1_gain"), -6);
   EXPECT_EQ(frame_rate.value, 144);
   EXPECT_EQ(strum.value, 60);
   EXPECT_EQ(rex::cvar::Query<uint32_t>("user_language"), 6u);
   EXPECT_TRUE(rex::cvar::Query<bool>("vblank_follows_display"));
   EXPECT_EQ(hit_window.value(), "jesmoor");
-  EXPECT_EQ(device.value(), options.audio_output_device);
+  EXPECT_EQ(rex::cvar::Query<std::string>("audio_output_device"), options.audio_output_device);
 }
 
 }  // namespace
