@@ -1,18 +1,12 @@
 // The Settings and Mods pages: how a player changes values, and what the rows offer.
-#include <algorithm>
-#include <string>
-
-#include "launcher/settings/categories.h"
 #include "launcher/ui/kit.h"
-#include "tests/launcher/app_test.h"
+#include "tests/launcher/setting_rows.h"
 
 using namespace launcher;
 
 namespace {
 
-using ChoiceTexts = std::vector<std::string>;
-
-class SettingsPageTest : public AppTest {
+class SettingsPageTest : public SettingRowsTest {
  protected:
   void Show(int32_t page) {
     app_->pad_input = true;  // else the focus shows only once it has moved
@@ -40,27 +34,6 @@ class SettingsPageTest : public AppTest {
   ImVec2 SwitchOf(int32_t row) const {
     const ImRect& rect = app_->settings_page.row_rects.at(row);
     return {rect.Max.x - 40, rect.GetCenter().y};
-  }
-
-  template <typename AddRows>
-  std::vector<SettingRow> Rows(AddRows add_rows) {
-    RowList list;
-    const Options& options = app_->options;
-    add_rows(
-        {*app_, list, game::TextsFor(kEnglish), options.OutputSize(), AspectOf(options.OutputSize(), options.aspect)});
-    return std::move(list.rows);
-  }
-
-  static const SettingRow& Find(const std::vector<SettingRow>& rows, const std::string& key) {
-    const auto row = std::ranges::find(rows, key, &SettingRow::key);
-    EXPECT_NE(row, rows.end()) << key;
-    return row == rows.end() ? rows.front() : *row;
-  }
-
-  static ChoiceTexts Texts(const SettingRow& row) {
-    ChoiceTexts texts;
-    for (const RowChoice& choice : row.choices) texts.push_back(choice.text);
-    return texts;
   }
 };
 
@@ -211,9 +184,8 @@ TEST_F(SettingsPageTest, SettingsThatDependOnOthersAreLocked) {
   options.ResetEffects();
   options.game_toggles[8] = true;
   options.game_choices[8] = 2;
-  const auto highway = [&] { return Rows([](const RowContext& context) { game::AddGroupRows(context, 7, false); }); };
 
-  std::vector<SettingRow> rows = highway();
+  std::vector<SettingRow> rows = Rows(AddHighwayRows);
   ASSERT_EQ(rows.size(), 4u);
   EXPECT_TRUE(rows[3].disabled && rows[3].indented);
   EXPECT_EQ(rows[3].key, "quor_highway_keep_speed");
@@ -221,7 +193,7 @@ TEST_F(SettingsPageTest, SettingsThatDependOnOthersAreLocked) {
   EXPECT_EQ(rows[3].CurrentDescription(), "Only when Highway perspective is not 100 %");
   EXPECT_TRUE(options.game_toggles[8]);
   rows[2].apply(1);
-  EXPECT_EQ(highway()[3].DisplayText(), "On");
+  EXPECT_EQ(Rows(AddHighwayRows)[3].DisplayText(), "On");
 
   Find(Rows(AddEffectsRows), "quor_fx_depth_of_field").apply(1);
   const SettingRow strength = Find(Rows(AddEffectsRows), "quor_fx_depth_of_field_strength");
