@@ -136,7 +136,8 @@ Reshaped Reshape(const Camera& console, double fade_end, const Wishes& wishes) {
   View view(camera);
   const double foot = console_view.Foot();
   double lowered = 0;
-  if (view.Depth(foot) > 1 && console_view.ScreenHeight(foot) > view.ScreenHeight(foot)) {
+  const bool in_front = view.Depth(foot) > 1 && console_view.Depth(foot) > 1;  // else the highway leaves the screen
+  if (in_front && console_view.ScreenHeight(foot) > view.ScreenHeight(foot)) {
     lowered = view.tangent() * view.Depth(foot) * (console_view.ScreenHeight(foot) - view.ScreenHeight(foot));
     camera.y -= lowered * kSin6;
     camera.z -= lowered * kCos6;

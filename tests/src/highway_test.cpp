@@ -123,6 +123,30 @@ TEST_F(Highway, ScalesWithOnePlayerOnly) {
   EXPECT_EQ(ViewTime(), 1);
 }
 
+// Where a camera shows a point of the highway: 1 at the top of the screen, -1 at the bottom.
+double ScreenHeight(double y, double z, double fov, double distance) {
+  constexpr double kDegree = std::numbers::pi / 180, kTurn = (-44 + 40) * kDegree;
+  const double along = y * std::cos(kTurn) - z * std::sin(kTurn), above = y * std::sin(kTurn) + z * std::cos(kTurn);
+  const double below_axis = std::atan2(above, distance - along) + kTurn - 6 * kDegree;
+  return -std::tan(below_axis) / std::tan(fov * kDegree / 2);
+}
+
+TEST_F(Highway, KeepsWhatItShowsInPlace) {
+  SetFlag("quor_highway_perspective", "50");
+  SetUp(1);  // the highway leaves the screen under this camera: the strike line stays where it was
+  EXPECT_NEAR(ScreenHeight(Seen(kY), Seen(kZ), Seen(kFov), 0), ScreenHeight(-20, 12.6, 64, 0), 1e-4);
+
+  SetFlag("quor_highway_perspective", "150");
+  Store<int32_t>(kNodes + 8, -90);  // from closer by than the console: the lowest point on the screen stays there
+  Store<float>(kNodes + 24, 30);
+  Store<float>(kNodes + 40, 30);
+  double low = -50, high = 0;
+  while (high - low > 1e-6) (ScreenHeight(-90, 30, 30, (low + high) / 2) < -1 ? low : high) = (low + high) / 2;
+  SetUp(1);
+  EXPECT_GT(low, -50);
+  EXPECT_NEAR(ScreenHeight(Seen(kY), Seen(kZ), Seen(kFov), low), -1, 1e-3);
+}
+
 TEST_F(Highway, FlattensAndKeepsTheNotesSpeedWhereAsked) {
   SetFlag("quor_highway_perspective", "50");
   SetUp(1);
