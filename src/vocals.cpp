@@ -106,7 +106,7 @@ GUEST_OVERRIDE(824CB388) {
   __imp__sub_824CB388(context, base);
 }
 
-// A routine that the game runs once a picture, and whose results it adds up. Above 60 Hz a picture without a call gives
+// A routine that the game runs once a picture, and whose results it averages. Above 60 Hz a picture without a call gives
 // 0, and one with a call as much more as there are more pictures.
 GUEST_OVERRIDE(8299CB60) {
   const double rate = PresentationRate();
