@@ -44,7 +44,7 @@ TEST(Flags, KeepTheValueOfTheStrongestSource) {
   EXPECT_FALSE(rex::cvar::SetFlagByName("test_mode", "loud"));
   EXPECT_FALSE(rex::cvar::SetFlagByName("no_such_flag", "1"));
   EXPECT_EQ(rate, 75);
-  EXPECT_EQ(heard, (std::vector<std::string>{"120", "75"}));
+  EXPECT_EQ(heard, (std::vector<std::string>{"120fps", "75"}));
 
   WriteBytes(config, "test_shown = false\ntest_rate = = 1\n");
   EXPECT_FALSE(rex::cvar::LoadConfig(config));

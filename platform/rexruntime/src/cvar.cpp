@@ -59,7 +59,6 @@ enum class Outcome { kSet, kUnknown, kRefused };
 Outcome Set(std::string_view name, std::string_view text, Source source) {
   std::vector<ChangeCallback> callbacks;
   std::function<void()> changed;
-  std::string new_text;
   {
     std::lock_guard lock(registry().mutex);
     const auto found = registry().flags.find(name);
@@ -69,15 +68,14 @@ Outcome Set(std::string_view name, std::string_view text, Source source) {
     const std::string old_text = flag.entry.format();
     if (!IsAllowed(flag.entry, text) || !flag.entry.parse(text)) return Outcome::kRefused;
     flag.source = source;
-    new_text = flag.entry.format();
-    if (new_text == old_text) return Outcome::kSet;
+    if (text == old_text) return Outcome::kSet;
     ++registry().generation;
-    changed = flag.entry.changed;
+    if (flag.entry.format() != old_text) changed = flag.entry.changed;
     const auto [first, last] = registry().callbacks.equal_range(name);
     for (auto callback = first; callback != last; ++callback) callbacks.push_back(callback->second);
   }
   if (changed) changed();
-  for (const ChangeCallback& callback : callbacks) callback(name, new_text);
+  for (const ChangeCallback& callback : callbacks) callback(name, text);
   return Outcome::kSet;
 }
 

@@ -62,7 +62,7 @@ bool HasNonDefaultValue(std::string_view name);
 // Wins over every other source, the command line included: derived settings are set with it.
 bool SetFlagByName(std::string_view name, std::string_view text);
 
-// Runs on the thread that changes the value, and stays for the life of the process.
+// Gets the text as it was set, on the thread that sets it, and stays for the life of the process.
 using ChangeCallback = std::function<void(std::string_view name, std::string_view text)>;
 void RegisterChangeCallback(std::string_view name, ChangeCallback callback);
 
