@@ -1,5 +1,6 @@
 // The shell around a game of two functions, without sound or GPU. The flag `end` says how the game ends: "itself", or
-// "window" when its window is closed while it runs. Another guest thread asks for the controller all the time.
+// "window" when its window is closed while it runs. Another guest thread asks for the controller all the time. With
+// `change_fullscreen` the game first sets that flag to several texts and logs the window's width.
 #include "app/rex_app.h"
 #include "rex/flag.h"
 #include "rex/kernel/exports.h"
@@ -8,6 +9,10 @@ namespace {
 
 rex::cvar::TextFlag end_by("itself");
 const rex::cvar::FlagRegistrar end_flag(rex::cvar::Describe("end", "", "How the game ends", end_by));
+
+std::atomic<bool> change_fullscreen{false};
+const rex::cvar::FlagRegistrar change_flag(rex::cvar::Describe("change_fullscreen", "", "Change the window's flag",
+                                                               change_fullscreen));
 
 rex::ui::Window* window = nullptr;
 rex::input::InputSystem* input_system = nullptr;
@@ -23,6 +28,16 @@ void SleepOneMillisecond(PPCContext& context, uint8_t* base) {
   __imp__KeDelayExecutionThread(context, base);
 }
 
+void ChangeFullscreen(PPCContext& context, uint8_t* base) {
+  for (const char* text : {"yes", "on"}) {
+    const uint32_t old_width = window->client_width();
+    rex::cvar::SetFlagByName("fullscreen", text);
+    for (int times = 0; times < 3000 && window->client_width() == old_width; ++times)
+      SleepOneMillisecond(context, base);
+    rex::log::Info("{}: {}", text, window->client_width() > old_width ? "wider" : "narrower");
+  }
+}
+
 void AskForInput(PPCContext& context, uint8_t* base) {
   for (rex::input::GamepadState state;; SleepOneMillisecond(context, base)) {
     for (int times = 0; times < 100; ++times) input_system->GetState(0, &state);
@@ -33,6 +48,7 @@ void RunGame(PPCContext& context, uint8_t* base) {
   const auto thread = rex::system::kernel_state()->CreateThread(kInputThread, 0, 0x10000, 2, "input");
   thread->Resume();
   for (int times = 0; times < 20; ++times) SleepOneMillisecond(context, base);
+  if (change_fullscreen) ChangeFullscreen(context, base);
   if (end_by.value() == "itself") return;
   window->app_context().CallInUIThread([] { window->RequestClose(); });
   for (;;) SleepOneMillisecond(context, base);
