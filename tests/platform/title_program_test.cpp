@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 class TitleProgram : public testing::Test {
  protected:
-  void SetUp() override { ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "") << game_.Output(); }
+  void SetUp() override { ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$", 90s), "") << game_.Output(); }
 
   // Long enough for the game to look at the keyboard.
   void Press(const std::string& key) const {

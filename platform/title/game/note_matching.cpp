@@ -47,6 +47,15 @@ void MissNote(uint8_t* base, NoteMatcher& matcher, int32_t index) {
   CountersOf(base).streak = 0;
 }
 
+void RingOut(uint8_t* base, NoteMatcher& matcher, double now) {
+  if (matcher.sustained_note < 0) return;
+  const Note& sustained = NoteAt(base, matcher, matcher.sustained_note);
+  if (IsGuitar(matcher)) CountersOf(base).score += 1;
+  if (now < sustained.time + sustained.length) return;
+  matcher.sustained_note = -1;
+  if (IsGuitar(matcher)) CountersOf(base).sustains_held += 1;
+}
+
 }  // namespace
 
 GUEST_FUNCTION(82994CC0) {
@@ -98,6 +107,7 @@ GUEST_FUNCTION(8299AB58) {
   const double now = context.f[1];
   NoteMatcher& matcher = At<NoteMatcher>(base, address);
   Frame frame(context, base);
+  RingOut(base, matcher, now);
   if (matcher.waiting_note >= 0 && now > matcher.waits_until) {
     matcher.waiting_note = -1;
     frame.Call(sub_82993938, address);
@@ -117,12 +127,6 @@ GUEST_FUNCTION(8299AB58) {
     }
     if (index == matcher.next_note) matcher.next_note = index + 1;
   }
-  if (matcher.sustained_note < 0) return;
-  const Note& sustained = NoteAt(base, matcher, matcher.sustained_note);
-  if (IsGuitar(matcher)) CountersOf(base).score += 1;
-  if (now < sustained.time + sustained.length) return;
-  matcher.sustained_note = -1;
-  if (IsGuitar(matcher)) CountersOf(base).sustains_held += 1;
 }
 
 GUEST_FUNCTION(829940C0) {

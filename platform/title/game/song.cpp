@@ -42,7 +42,7 @@ uint32_t WriteNotes(Note* notes) {
   float time = 0;
   for (const std::string_view bar : kBars) {
     for (const char letter : bar) {
-      if (letter == '-' && count) notes[count - 1].length = static_cast<float>(time + kStep - notes[count - 1].time);
+      if (letter == '-' && count) notes[count - 1].length = static_cast<float>(time - notes[count - 1].time);
       const auto* found = std::ranges::find(kLetters, letter, &Letter::letter);
       if (found != std::end(kLetters)) {
         Note& note = notes[count++];
