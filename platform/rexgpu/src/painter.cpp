@@ -11,7 +11,7 @@ using namespace Diligent;
 namespace rexgpu {
 namespace {
 
-constexpr size_t kMostVertices = 3 * 10000;  // in one draw
+constexpr size_t kBufferVertices[] = {240, 3600, 30000};  // whole triangles
 
 void LogMessage(DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
   if (message && severity >= DEBUG_MESSAGE_SEVERITY_WARNING) rex::log::Warn("[gpu] {}", message);
@@ -50,13 +50,16 @@ bool Painter::Initialize() {
   if (!device_ || !context_) return false;
   vertex_shader_ = MakeShader(device_, SHADER_TYPE_VERTEX, VertexShader());
   pixel_shader_ = MakeShader(device_, SHADER_TYPE_PIXEL, PixelShader());
-  BufferDesc vertices;
-  vertices.Name = "Simple picture's vertices";
-  vertices.Size = kMostVertices * sizeof(PaintVertex);
-  vertices.BindFlags = BIND_VERTEX_BUFFER;
-  vertices.Usage = USAGE_DYNAMIC;
-  vertices.CPUAccessFlags = CPU_ACCESS_WRITE;
-  vertices_ = device_->CreateBuffer(vertices);
+  for (size_t i = 0; i < std::size(kBufferVertices); ++i) {
+    BufferDesc vertices;
+    vertices.Name = "Simple picture's vertices";
+    vertices.Size = kBufferVertices[i] * sizeof(PaintVertex);
+    vertices.BindFlags = BIND_VERTEX_BUFFER;
+    vertices.Usage = USAGE_DYNAMIC;
+    vertices.CPUAccessFlags = CPU_ACCESS_WRITE;
+    vertices_[i] = device_->CreateBuffer(vertices);
+    if (!vertices_[i]) return false;
+  }
   for (const bool linear : {false, true}) {
     for (const bool wraps : {false, true}) {
       SamplerDesc sampler;
@@ -67,7 +70,7 @@ bool Painter::Initialize() {
   }
   constexpr uint8_t kWhite[] = {255, 255, 255, 255};
   white_ = MakeTexture("White", 1, 1, kWhite);
-  return vertex_shader_ && pixel_shader_ && vertices_ && white_;
+  return vertex_shader_ && pixel_shader_ && white_;
 }
 
 RefPtr<ITexture> Painter::MakeTexture(const char* name, uint32_t width, uint32_t height, const uint8_t* rgba) {
@@ -122,13 +125,15 @@ void Painter::Draw(const State& state, std::span<const PaintVertex> vertices, IT
   pipeline.picture->Set(samplers_[linear][wraps]);
   context_->CommitShaderResources(pipeline.binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   while (!vertices.empty()) {
-    const std::span<const PaintVertex> part = vertices.first(std::min(vertices.size(), kMostVertices));
+    size_t size = 0;
+    while (size + 1 < std::size(kBufferVertices) && vertices.size() > kBufferVertices[size]) ++size;
+    const std::span<const PaintVertex> part = vertices.first(std::min(vertices.size(), kBufferVertices[size]));
     vertices = vertices.subspan(part.size());
-    void* const mapped = context_->MapBuffer(vertices_, MAP_WRITE, MAP_FLAG_DISCARD);
+    IBuffer* const buffer = vertices_[size];
+    void* const mapped = context_->MapBuffer(buffer, MAP_WRITE, MAP_FLAG_DISCARD);
     if (!mapped) return;
     std::memcpy(mapped, part.data(), part.size_bytes());
-    context_->UnmapBuffer(vertices_, MAP_WRITE);
-    IBuffer* const buffer = vertices_;
+    context_->UnmapBuffer(buffer, MAP_WRITE);
     const uint64_t offset = 0;
     context_->SetVertexBuffers(1, &buffer, &offset, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
     DrawAttribs draw;

@@ -45,7 +45,8 @@ class Painter {
   Diligent::RefPtr<Diligent::IRenderDevice> device_;
   Diligent::RefPtr<Diligent::IDeviceContext> context_;
   Diligent::RefPtr<Diligent::IShader> vertex_shader_, pixel_shader_;
-  Diligent::RefPtr<Diligent::IBuffer> vertices_;
+  // Small draws get a small buffer: every one of them maps its buffer anew.
+  Diligent::RefPtr<Diligent::IBuffer> vertices_[3];
   Diligent::RefPtr<Diligent::ISampler> samplers_[2][2];  // linear, wraps
   Diligent::RefPtr<Diligent::ITexture> white_;
   std::map<State, Pipeline> pipelines_;
