@@ -31,12 +31,15 @@ double BlankRate() {
 class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::system::GraphicsProvider {
  public:
   ~GraphicsSystem() override {
-    stops_ = true;
+    {
+      std::lock_guard lock(mutex_);
+      stops_ = true;
+    }
     interrupts_.notify_all();
     for (const Threads& thread : {blank_thread_, interrupt_thread_}) {
       if (thread) thread->Wait(0, 0, 0);
     }
-    commands_ = nullptr;  // after the threads of the game, which kick it
+    delete commands_.exchange(nullptr);  // after the threads of the game, which kick it
   }
 
   uint32_t Setup(rex::ui::WindowedAppContext*) override {
@@ -57,8 +60,9 @@ class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::s
   void InitializeShaderStorage(const std::filesystem::path&, uint32_t, bool) override {}  // nothing to keep
 
   bool SetHostRendering(bool enabled) override {
+    std::lock_guard lock(mutex_);
     draws_ = enabled;
-    if (commands_) commands_->SetDrawing(enabled);
+    if (CommandProcessor* commands = commands_) commands->SetDrawing(enabled);
     return true;
   }
   bool SetOcclusionQueryCallback(OcclusionQueryCallback callback, void* context) override {
@@ -78,32 +82,36 @@ class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::s
     Change([=](CommandCallbacks& all) { all.swap = callback, all.swap_context = context; });
   }
   bool EnableSwapCounting(uint64_t* issued_swaps, uint64_t* executed_swaps) override {
-    if (issued_swaps) *issued_swaps = commands_ ? commands_->issued_swaps() : 0;
-    if (executed_swaps) *executed_swaps = commands_ ? commands_->executed_swaps() : 0;
+    const CommandProcessor* const commands = commands_;
+    if (issued_swaps) *issued_swaps = commands ? commands->issued_swaps() : 0;
+    if (executed_swaps) *executed_swaps = commands ? commands->executed_swaps() : 0;
     return true;
   }
   bool GetDisplayGammaRamp(rex::system::DisplayGammaRamp* ramp) override {
-    *ramp = commands_ ? commands_->gamma_ramp() : GammaRamp().value();
+    const CommandProcessor* const commands = commands_;
+    *ramp = commands ? commands->gamma_ramp() : GammaRamp().value();
     return true;
   }
 
   void InitializeRingBuffer(uint32_t address, uint32_t size_in_bytes) override {
     rex::system::KernelState* const kernel = rex::system::kernel_state();
     if (!kernel || !kernel->memory()) return;
-    if (!commands_) {
-      commands_ = std::make_unique<CommandProcessor>(
+    std::lock_guard lock(mutex_);
+    CommandProcessor* commands = commands_;
+    if (!commands) {
+      commands = new CommandProcessor(
           kernel->memory()->physical_membase(), [this] { Interrupt(); },
           [this](Picture picture) {
             if (presenter_) presenter_->Show(std::move(picture));
           });
-      commands_->SetDrawing(draws_);
-      std::lock_guard lock(mutex_);
-      commands_->SetCallbacks([this](CommandCallbacks& all) { all = callbacks_; });
+      commands->SetDrawing(draws_);
+      commands->SetCallbacks([this](CommandCallbacks& all) { all = callbacks_; });
+      commands_ = commands;
     }
-    commands_->SetRing(address, size_in_bytes);
+    commands->SetRing(address, size_in_bytes);
   }
   void EnableReadPointerWriteBack(uint32_t address) override {
-    if (commands_) commands_->SetReadPointerAddress(address);
+    if (CommandProcessor* commands = commands_) commands->SetReadPointerAddress(address);
   }
   void SetInterruptCallback(uint32_t function, uint32_t argument) override {
     interrupt_argument_ = argument;
@@ -117,14 +125,16 @@ class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::s
     if (interrupt_thread_) interrupt_thread_->Resume();
   }
   uint32_t ReadRegister(uint32_t index) override {
-    return index == kRingWriteIndex && commands_ ? commands_->write_index() : 0;
+    const CommandProcessor* const commands = commands_;
+    return index == kRingWriteIndex && commands ? commands->write_index() : 0;
   }
   void WriteRegister(uint32_t index, uint32_t value) override {
-    if (!commands_) return;
+    CommandProcessor* const commands = commands_;
+    if (!commands) return;
     if (index == kRingWriteIndex) {
-      commands_->Kick(value);
+      commands->Kick(value);
     } else {
-      commands_->OnRegister(index, value);
+      commands->OnRegister(index, value);
     }
   }
 
@@ -133,7 +143,7 @@ class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::s
   bool Change(const std::function<void(CommandCallbacks&)>& change) {
     std::lock_guard lock(mutex_);
     change(callbacks_);
-    if (commands_) commands_->SetCallbacks(change);
+    if (CommandProcessor* commands = commands_) commands->SetCallbacks(change);
     return true;
   }
 
@@ -178,15 +188,16 @@ class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::s
 
   std::unique_ptr<Painter> painter_;
   std::unique_ptr<Presenter> presenter_;
-  std::unique_ptr<CommandProcessor> commands_;
+  std::atomic<CommandProcessor*> commands_ = nullptr;  // owned; made by the game, asked by other threads
   rex::runtime::FunctionDispatcher* dispatcher_ = nullptr;
   Threads blank_thread_, interrupt_thread_;
   std::atomic<uint32_t> interrupt_function_ = 0, interrupt_argument_ = 0;
-  std::atomic<bool> stops_ = false, draws_ = true;
+  std::atomic<bool> stops_ = false;
 
   std::mutex mutex_;  // guards all below
   std::condition_variable interrupts_;
   uint32_t pending_interrupts_ = 0;
+  bool draws_ = true;
   CommandCallbacks callbacks_;
 };
 
