@@ -1,7 +1,7 @@
 #include "launcher/settings/row_list.h"
 
 #include <algorithm>
-#include <array>
+#include <utility>
 
 #include "launcher/settings/row_drawing.h"
 #include "launcher/ui/kit.h"
@@ -49,7 +49,7 @@ class RowListFrame {
     selected_ = std::clamp<int32_t>(selected_, 0, std::max<int32_t>(static_cast<int32_t>(rows_.size()) - 1, 0));
     SelectRow();
     state_.row_rects.resize(rows_.size());
-    moving_ = state_.hover_candidate >= 0;
+    moving_ |= state_.hover_candidate >= 0;
 
     const ImVec2 start = ImGui::GetCursorScreenPos();
     float top = start.y;
@@ -58,6 +58,7 @@ class RowListFrame {
 
     ImGui::SetCursorScreenPos(start);
     ImGui::Dummy({right_ - left_, top - start.y});
+    if (moving_ && !state_.hover_mode) KeepSelectedRowInView(start.y);
     app_.NavigateRows(ids_);
     if (GImGui->NavWindow == ImGui::GetCurrentWindow()) app_.back_focus = state_.category_id;
     return changed_;
@@ -106,7 +107,16 @@ class RowListFrame {
     if (focused == 0 && GImGui->NavWindow == ImGui::GetCurrentWindow()) focused = GImGui->NavId;
     if (focused == 0) return;
     const auto row = std::ranges::find(rows_, focused, RowId);
-    if (row != rows_.end()) selected_ = static_cast<int32_t>(row - rows_.begin());
+    if (row == rows_.end()) return;
+    const int32_t left = std::exchange(selected_, static_cast<int32_t>(row - rows_.begin()));
+    moving_ = selected_ != left;
+  }
+
+  // It grows once it has the focus; the first one has its heading with it.
+  void KeepSelectedRowInView(float list_top) const {
+    ImRect rect = state_.row_rects[selected_];
+    if (selected_ == 0) rect.Min.y = list_top;
+    ImGui::ScrollToRect(ImGui::GetCurrentWindow(), rect, ImGuiScrollFlags_KeepVisibleEdgeY);
   }
 
   float Openness(ImGuiID id, bool selected) {
@@ -192,7 +202,7 @@ class RowListFrame {
   const ImRect area_;
   const float left_, right_;
   bool animated_ = false;  // else rows jump to their final look
-  bool moving_ = false;
+  bool moving_ = false;    // rows open, fold or wait to be selected
   bool changed_ = false;
   std::vector<std::pair<ImGuiID, ImGuiID>> ids_;
 };

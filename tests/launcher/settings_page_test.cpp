@@ -126,6 +126,22 @@ TEST_F(SettingsPageTest, AChoiceIsChangedInEditModeOrByItsArrows) {
   EXPECT_EQ(options.display_mode, DisplayMode::kWindow);
 }
 
+TEST_F(SettingsPageTest, TheFocusBringsALongListBackToItsTop) {
+  Show(kSettingsGraphicsPage);
+  Frames(20);
+  const auto top = [&] { return app_->settings_page.row_rects.front().Min.y; };
+  const float start = top();
+  const auto rows = static_cast<int>(app_->settings_page.row_rects.size());
+  for (int i = 1; i < rows; ++i) Press(ImGuiKey_DownArrow);
+  EXPECT_EQ(app_->settings_page.selected_row[8], rows - 1);
+  Frames(20);
+  EXPECT_LT(top(), start);
+  EXPECT_LE(app_->settings_page.row_rects.back().Max.y, app_->page_rect.Max.y - 60);
+  for (int i = 1; i < rows; ++i) Press(ImGuiKey_UpArrow);
+  Frames(20);
+  EXPECT_EQ(top(), start);
+}
+
 TEST_F(SettingsPageTest, TheMouseSelectsTheRowThatItRestsOn) {
   const int32_t& selected = app_->settings_page.selected_row[9];
   Show(kSettingsEffectsPage);
