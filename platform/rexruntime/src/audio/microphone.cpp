@@ -60,7 +60,7 @@ void Microphone::Look(const std::string& name) {
 }
 
 void Microphone::Open() {
-  channels_ = std::clamp(DeviceChannels(device_, 1), 1, 8);
+  channels_ = std::clamp(FormatOf(device_, {1, 0}).channels, 1, 8);
   const SDL_AudioSpec spec{SDL_AUDIO_S16LE, channels_, kMicrophoneRate};
   stream_ = SDL_OpenAudioDeviceStream(device_, &spec, nullptr, nullptr);
   if (stream_) {

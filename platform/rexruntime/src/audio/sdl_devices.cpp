@@ -19,9 +19,11 @@ std::vector<AudioDevice> List(SDL_AudioDeviceID* (*get)(int*)) {
 std::vector<AudioDevice> ListPlaybackDevices() { return List(SDL_GetAudioPlaybackDevices); }
 std::vector<AudioDevice> ListRecordingDevices() { return List(SDL_GetAudioRecordingDevices); }
 
-int DeviceChannels(SDL_AudioDeviceID device, int otherwise) {
+DeviceFormat FormatOf(SDL_AudioDeviceID device, DeviceFormat otherwise) {
   SDL_AudioSpec spec;
-  return SDL_GetAudioDeviceFormat(device, &spec, nullptr) && spec.channels > 0 ? spec.channels : otherwise;
+  int frames = 0;
+  if (!SDL_GetAudioDeviceFormat(device, &spec, &frames) || spec.channels <= 0) return otherwise;
+  return {spec.channels, frames};
 }
 
 }  // namespace rex::audio

@@ -15,6 +15,11 @@ struct AudioDevice {
 
 std::vector<AudioDevice> ListPlaybackDevices();
 std::vector<AudioDevice> ListRecordingDevices();
-int DeviceChannels(SDL_AudioDeviceID device, int otherwise);
+
+struct DeviceFormat {
+  int channels;
+  int buffer_frames;  // what the device takes at once
+};
+DeviceFormat FormatOf(SDL_AudioDeviceID device, DeviceFormat otherwise);
 
 }  // namespace rex::audio

@@ -16,12 +16,14 @@ using Clock = std::chrono::steady_clock;
 
 class SharedOutput final : public SampleOutput {
  public:
-  SharedOutput(SDL_AudioStream* stream, SDL_AudioDeviceID device, SpeakerLayout layout)
-      : stream_(stream), device_(device), layout_(layout), last_look_(Clock::now()) {}
+  SharedOutput(SDL_AudioStream* stream, SDL_AudioDeviceID device, SpeakerLayout layout, size_t buffer_blocks)
+      : stream_(stream), device_(device), layout_(layout), buffer_blocks_(buffer_blocks), last_look_(Clock::now()) {}
   ~SharedOutput() override { SDL_DestroyAudioStream(stream_); }
 
   SpeakerLayout layout() const override { return layout_; }
-  size_t most_queued_blocks() const override { return std::clamp(Flags().maxqframes.load(), 4, 64); }
+  size_t most_queued_blocks() const override {
+    return std::max<size_t>(std::clamp(Flags().maxqframes.load(), 4, 64), buffer_blocks_);
+  }
   void Queue(std::span<const float> interleaved) override {
     SDL_PutAudioStreamData(stream_, interleaved.data(), static_cast<int>(interleaved.size_bytes()));
   }
@@ -40,6 +42,7 @@ class SharedOutput final : public SampleOutput {
   SDL_AudioStream* const stream_;
   const SDL_AudioDeviceID device_;
   const SpeakerLayout layout_;
+  const size_t buffer_blocks_;  // what the device takes at once
   Clock::time_point last_look_;
 };
 
@@ -71,7 +74,8 @@ std::unique_ptr<SampleOutput> OpenSharedOutput(const std::string& name) {
     if (found == devices.end()) return nullptr;
     device = found->id;
   }
-  const SpeakerLayout layout = ChooseLayout(Flags().channels.value(), DeviceChannels(device, 2));
+  const DeviceFormat format = FormatOf(device, {2, 0});
+  const SpeakerLayout layout = ChooseLayout(Flags().channels.value(), format.channels);
   const SDL_AudioSpec spec{SDL_AUDIO_F32LE, ChannelsOf(layout), kSampleRate};
   SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(device, &spec, nullptr, nullptr);
   if (!stream) {
@@ -79,7 +83,8 @@ std::unique_ptr<SampleOutput> OpenSharedOutput(const std::string& name) {
     return nullptr;
   }
   SDL_ResumeAudioStreamDevice(stream);
-  return std::make_unique<SharedOutput>(stream, device, layout);
+  return std::make_unique<SharedOutput>(stream, device, layout,
+                                        (format.buffer_frames + kBlockSamples - 1) / kBlockSamples);
 }
 
 std::unique_ptr<SampleOutput> OpenSilentOutput() { return std::make_unique<SilentOutput>(); }

@@ -32,6 +32,7 @@ struct XThread::ThreadState {
   uint32_t memory = 0;  // the stack, then the block
   std::string name;
   GuestThreads::Body body;
+  std::atomic<bool> body_is_over = false;
   HANDLE host = nullptr;
 
   ~ThreadState() { CloseHandle(host); }
@@ -122,6 +123,7 @@ unsigned __stdcall GuestThreads::Run(void* pointer) {
   } catch (const GuestThreadExit& exit) {
     exit_code = exit.code;
   }
+  state.body_is_over = true;
   state.body = nullptr;
   current_thread = nullptr;
   thread->SetSignalled(true);
@@ -163,6 +165,8 @@ void GuestThreads::EndByForce(XThread& thread) {
   const HANDLE host = thread.thread_state_->host;
   log::Debug("the game's thread {} \"{}\" is ended by force", thread.thread_id(), thread.thread_state_->name);
   for (int attempt = 0; attempt < 600; ++attempt) {
+    // It ends by itself now, but takes the host's locks on its way out and must not die with them.
+    if (thread.thread_state_->body_is_over) return;
     if (SuspendThread(host) == static_cast<DWORD>(-1)) break;  // it has ended
     CONTEXT context{};
     context.ContextFlags = CONTEXT_CONTROL;

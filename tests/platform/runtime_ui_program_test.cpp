@@ -1,0 +1,56 @@
+// The in-game dialogs as a player opens, uses and closes them.
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <thread>
+
+#include "tests/support/windows_program.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+class Dialogs : public testing::Test {
+ protected:
+  bool Becomes(const std::function<bool(const Picture&)>& expected) {
+    for (int attempt = 0; attempt < 60; ++attempt) {
+      if (expected(display.Screenshot())) return true;
+      std::this_thread::sleep_for(250ms);
+    }
+    return false;
+  }
+  void Press(const std::string& key) {  // long enough for a game that looks once a frame
+    display.KeyDown(key);
+    std::this_thread::sleep_for(300ms);
+    display.KeyUp(key);
+    std::this_thread::sleep_for(300ms);
+  }
+
+  VirtualDisplay display;
+  Installation installation{display};
+};
+
+TEST_F(Dialogs, OpenCloseAndEndTheGame) {
+  constexpr uint32_t kPanel = 0x121215;
+  const auto panel = [](const Picture& picture) { return ShareOfColour(picture, kPanel, 5) > 0.35; };
+  const auto no_panel = [&](const Picture& picture) { return !panel(picture); };
+  WindowsProgram game(installation, "Quorvane.exe", {"--debug_hotkeys=true", "--mnk_mode=true"});
+  ASSERT_NE(display.WaitForWindow("Corvenna"), "") << game.Output();
+  ASSERT_TRUE(Becomes([](const Picture& picture) { return CountColours(picture) > 1000; })) << game.Output();
+
+  for (const char* key : {"F4", "F7", "grave"}) {
+    display.Key(key);
+    EXPECT_TRUE(Becomes(panel)) << key;
+    display.Key(key);
+    EXPECT_TRUE(Becomes(no_panel)) << key;
+  }
+
+  // B asks on the title screen; the choice that ends the game is the left one.
+  for (int attempt = 0; attempt < 20 && game.Running(); ++attempt) {
+    for (const char* key : {"f", "Left", "Return"}) Press(key);
+  }
+  EXPECT_EQ(game.Wait(), 0);
+  EXPECT_NE(game.Output().find("Title terminated; hard-exiting process."), std::string::npos) << game.Output();
+}
+
+}  // namespace
