@@ -17,17 +17,21 @@ enum class ShaderId : uint32_t {
   kFloorPixel,
   kScenePixel,
   kBeamPixel,
+  // The gallery's.
   kLoopsPixel,
   kPredicatePixel,
   kRelativeVertex,
   kPointsVertex,
   kDepthPixel,
-  kExportPixel,  // the gallery's
+  kExportPixel,
+  kCubePixel,
+  kVolumePixel,
   kCount,
 };
 constexpr std::string_view kShaderNames[] = {
-    "sprite.vertex", "sprite.pixel",    "mesh.vertex",     "mesh.pixel",    "floor.pixel", "scene.pixel",  "beam.pixel",
-    "loops.pixel",   "predicate.pixel", "relative.vertex", "points.vertex", "depth.pixel", "export.pixel",
+    "sprite.vertex", "sprite.pixel", "mesh.vertex",  "mesh.pixel",      "floor.pixel",
+    "scene.pixel",   "beam.pixel",   "loops.pixel",  "predicate.pixel", "relative.vertex",
+    "points.vertex", "depth.pixel",  "export.pixel", "cube.pixel",      "volume.pixel",
 };
 static_assert(std::size(kShaderNames) == static_cast<size_t>(ShaderId::kCount));
 
@@ -48,6 +52,8 @@ enum class TextureId : uint32_t {
   kGlow,
   kGem,
   kNoise,
+  kScope,  // the band's sound, drawn by the mixer while the game runs
+  // The gallery's.
   kLevels,
   k565,
   k1555,
@@ -56,7 +62,10 @@ enum class TextureId : uint32_t {
   k88,
   kDxt1,
   kDxt23,
-  kDxt45,  // the gallery's
+  kDxt45,
+  kCube,
+  kStack,
+  kVolume,
   kCount,
 };
 
@@ -66,6 +75,8 @@ struct TextureRecord {  // in the order of TextureId
   U32 size;
   U32 mips;  // where the smaller levels begin in the data; 0: there are none
 };
+
+constexpr uint32_t kScopeWidth = 64, kScopeHeight = 32;
 
 // The font: 6 x 8 texels for a character from ' ' on, 16 to a row.
 constexpr uint32_t kGlyphWidth = 6, kGlyphHeight = 8, kGlyphsInRow = 16;

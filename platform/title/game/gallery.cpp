@@ -2,7 +2,7 @@
 // picture on it another row of its table.
 #include <algorithm>
 #include <cmath>
-#include <functional>
+#include <type_traits>
 #include <vector>
 
 #include "platform/title/game/canvas.h"
@@ -246,15 +246,63 @@ void DrawRefused(Frame& frame) {
   DrawShape(frame, kQuads, CellAt(2), kSquare);
 }
 
+// Textures with more than one slice, and one texture seen in several ways.
+
+void DrawSlices(Frame& frame) {
+  struct Row {
+    ShaderId pixel;
+    TextureId texture;
+    std::string_view name;
+  };
+  constexpr Row kRows[] = {{ShaderId::kCubePixel, TextureId::kCube, "CUBE"},
+                           {ShaderId::kVolumePixel, TextureId::kStack, "STACK"},
+                           {ShaderId::kVolumePixel, TextureId::kVolume, "WITH DEPTH"}};
+  // Words of the fetch constant that are changed for each view of the same texture.
+  struct View {
+    std::string_view name;
+    uint32_t word, clear, set;
+  };
+  constexpr uint32_t kPlace = 0x3Fu << 10;
+  constexpr View kViews[] = {{"MIRRORED", 0, kPlace, 1u << 10 | 1u << 13},
+                             {"CLAMPED", 0, kPlace, 2u << 10 | 2u << 13},
+                             {"SIGNED", 0, 0x3FC, 0x154},
+                             {"RED ONLY", 3, 0x1FFE, (2u | 4u << 3 | 4u << 6 | 5u << 9) << 1},
+                             {"POINTS", 3, 0x3Fu << 19, 0}};
+  static_assert(std::size(kViews) == std::extent_v<decltype(Graphics::views)>);
+  Graphics& graphics = GraphicsOf(frame.base);
+  {
+    Canvas canvas(frame);
+    size_t number = 0;
+    for (const Row& row : kRows) Label(canvas, CellAt(number++), row.name);
+    number = 5;
+    for (const View& view : kViews) Label(canvas, CellAt(number++), view.name);
+  }
+  size_t number = 0;
+  for (const Row& row : kRows) {
+    SetShaders(frame, ShaderId::kSpriteVertex, row.pixel);
+    SetTexture(frame, 0, row.texture);
+    SetPixelConstant(frame, 0, {{0.5f, 0.5f, 0.999f, 0}, {0.4f, 0.4f, 0.4f, 1.5f}});
+    DrawShape(frame, kQuads, CellAt(number++), kSquare);
+  }
+  SetShaders(frame, ShaderId::kSpriteVertex, ShaderId::kSpritePixel);
+  const std::vector<Corner> twice = {
+      {0, 0, -0.5f, -0.5f}, {1, 0, 1.5f, -0.5f}, {1, 1, 1.5f, 1.5f}, {0, 1, -0.5f, 1.5f}};
+  number = 5;
+  for (const View& view : kViews) {
+    d3d::Texture& texture = graphics.views[number - 5];
+    texture = graphics.textures[static_cast<size_t>(TextureId::kLevels)];
+    texture.fetch.words[view.word] = (texture.fetch.words[view.word] & ~view.clear) | view.set;
+    SetTextureOf(frame, 0, texture);
+    DrawShape(frame, kQuads, CellAt(number++), twice);
+  }
+}
+
 struct Page {
   std::string_view name;
   void (*draw)(Frame& frame);
 };
-constexpr Page kPages[] = {{"TEXTURES", DrawTextures},
-                           {"SHAPES", DrawShapes},
-                           {"SHADERS", DrawShaders},
-                           {"TARGETS", DrawTargets},
-                           {"REFUSED", DrawRefused}};
+constexpr Page kPages[] = {{"TEXTURES", DrawTextures}, {"SLICES, VIEWS", DrawSlices}, {"SHAPES", DrawShapes},
+                           {"SHADERS", DrawShaders},   {"TARGETS", DrawTargets},      {"REFUSED", DrawRefused}};
 
 void UpdateGallery(Frame& frame, float) {
   Game& game = GameOf(frame.base);

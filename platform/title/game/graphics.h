@@ -37,6 +37,7 @@ struct Graphics {
   d3d::Texture depth_copy, depth_as_colour;  // the same memory, seen in two ways
   d3d::Texture textures[static_cast<size_t>(TextureId::kCount)];
   d3d::Shader shaders[static_cast<size_t>(ShaderId::kCount)];
+  d3d::Texture views[5];     // the gallery's, of one texture
   d3d::Buffer lost_indices;  // the gallery's, of a draw that can't be done
   d3d::VertexDeclaration sprite_vertices, mesh_vertices;
   F32 constants[16][4];  // on their way to the device

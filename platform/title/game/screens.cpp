@@ -94,6 +94,7 @@ void DrawPlayers(Canvas& canvas, const Counters& counters) {
   }
   canvas.Rectangle(1100, 172, 120, 10, {0.2f, 0.2f, 0.3f, 0.8f});
   canvas.Rectangle(1100, 172, 120 * std::min<float>(counters.voice_meter, 1), 10, {0.4f, 1, 0.6f});
+  canvas.Picture(TextureId::kScope, 1092, 196, 128, 64, {});
 }
 
 void DrawSong(Frame& frame) {

@@ -2,10 +2,12 @@
 
 #include <immintrin.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 
 #include "platform/title/game/game.h"
+#include "platform/title/game/graphics.h"
 #include "platform/title/game/song.h"
 #include "platform/title/game/stage.h"
 #include "platform/title/guest/kernel.h"
@@ -79,6 +81,17 @@ void MixHalf(uint8_t* base, uint32_t half) {
   }
 }
 
+// The second thread shows what it has mixed.
+void DrawScope(uint8_t* base, const F32* samples) {
+  const d3d::Texture& texture = GraphicsOf(base).textures[static_cast<size_t>(TextureId::kScope)];
+  U32* const texels = &At<U32>(base, 0xA0000000 | (texture.fetch.words[1] & 0x1FFFF000));
+  for (uint32_t x = 0; x < kScopeWidth; ++x) {
+    const float level = std::clamp<float>(samples[x * kBlock / kScopeWidth], -1, 1);
+    const auto line = static_cast<uint32_t>((0.5f - 0.49f * level) * kScopeHeight);
+    for (uint32_t y = 0; y < kScopeHeight; ++y) texels[y * kScopeWidth + x] = y == line ? 0xFF70FFA0 : 0x40102020;
+  }
+}
+
 void AdvanceTime(Mixer& mixer) {
   mixer.heard_time += kBlockTime;
   mixer.click_time += kBlockTime / 1000;
@@ -141,6 +154,7 @@ GUEST_FUNCTION(82647200) {
     frame.Call(kernel::NtWaitForSingleObjectEx, mixer.work_event, 1, 0, 0);
     if (!mixer.running) return;
     MixHalf(base, 1);
+    if (pass % 4 == 0) DrawScope(base, mixer.halves[1]);
     frame.Call(sub_82646F68, kMixer, AddressOf(base, mixer.arrivals[pass & 1]));
   }
 }

@@ -115,7 +115,8 @@ void title::UpdateVocals(Frame& frame, Vocals& vocals, float milliseconds, float
   Sing(vocals, std::min(static_cast<uint32_t>(milliseconds * 48), kMostSamples), pitch);
   frame.Call(sub_82274EC8, AddressOf(base, &vocals.microphone));
   const uint32_t points = frame.Call(sub_8299CB60, AddressOf(base, &vocals.detector), static_cast<double>(pitch));
-  CountersOf(base).voice_points += static_cast<uint32_t>(points * milliseconds * 0.06f + 0.5f);  // by their mean in time
+  CountersOf(base).voice_points +=
+      static_cast<uint32_t>(points * milliseconds * 0.06f + 0.5f);  // by their mean in time
   frame.Call(sub_82611118, AddressOf(base, &vocals.meter), points / 10.0);
   frame.Call(sub_824CCEA8, AddressOf(base, &vocals.voice));
   frame.Call(sub_824CB388, AddressOf(base, &vocals.voice));

@@ -170,4 +170,33 @@ EncodedTexture Encode(const std::vector<Picture>& levels, PixelFormat name, bool
   return texture;
 }
 
+EncodedTexture EncodeSlices(const std::vector<Picture>& slices, SliceShape shape) {
+  const Format& format = kFormats[static_cast<size_t>(PixelFormat::k8888)];
+  const bool volume = shape == SliceShape::kVolume;
+  LayoutWriter writer(format, PixelFormat::k8888, !volume);
+  for (const Picture& slice : slices) {
+    writer.Begin(slice.width, slice.height);
+    writer.Write(slice, {});
+  }
+  EncodedTexture texture = Encode({slices.front()}, PixelFormat::k8888, !volume);
+  const uint32_t width = slices.front().width - 1, height = slices.front().height - 1;
+  const uint32_t depth = static_cast<uint32_t>(slices.size()) - 1;
+  constexpr uint32_t kStacked = 1u << 10, kVolumeDimension = 2u << 9, kCubeDimension = 3u << 9;
+  switch (shape) {
+    case SliceShape::kCube:
+      texture.fetch[5] = kCubeDimension;
+      break;
+    case SliceShape::kStack:
+      texture.fetch[1] |= kStacked;
+      texture.fetch[2] |= depth << 26;
+      break;
+    case SliceShape::kVolume:
+      texture.fetch[2] = width | height << 11 | depth << 22;
+      texture.fetch[5] = kVolumeDimension;
+      break;
+  }
+  texture.bytes = std::move(writer.bytes);
+  return texture;
+}
+
 }  // namespace title::image

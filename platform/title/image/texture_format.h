@@ -16,4 +16,9 @@ struct EncodedTexture {
 // `levels` are the picture and its smaller versions, each half as wide and high.
 EncodedTexture Encode(const std::vector<Picture>& levels, PixelFormat format, bool tiled);
 
+enum class SliceShape : uint8_t { kCube, kStack, kVolume };
+
+// Pictures of one size, one behind the other: six faces, layers, or a texture with depth (not tiled).
+EncodedTexture EncodeSlices(const std::vector<Picture>& slices, SliceShape shape);
+
 }  // namespace title::image

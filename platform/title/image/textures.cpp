@@ -77,6 +77,8 @@ Picture Grain() {
   return picture;
 }
 
+Picture Scope() { return Picture(kScopeWidth, kScopeHeight); }
+
 // The same picture for every format that the gallery shows.
 Picture Sample() {
   Picture picture(64, 64);
@@ -105,6 +107,24 @@ std::vector<Picture> Levels(Picture picture, bool coloured) {
   return levels;
 }
 
+// The same sign in a colour for each slice.
+std::vector<Picture> Slices(size_t count) {
+  std::vector<Picture> slices;
+  for (size_t i = 0; i < count; ++i) {
+    const float turn = 6.2832f * static_cast<float>(i) / static_cast<float>(count);
+    Picture slice(32, 32);
+    slice.Paint([&](float x, float y) {
+      const float light = Distance(x, y) < 0.7f ? 1.0f : 0.6f;
+      return Argb(1, light * (0.55f + 0.45f * std::cos(turn)), light * (0.55f + 0.45f * std::cos(turn - 2.1f)),
+                  light * (0.55f + 0.45f * std::cos(turn + 2.1f)));
+    });
+    const char digit = static_cast<char>('1' + i);
+    slice.Text({&digit, 1}, 11, 9, 2, 0xFFFFFFFFu);
+    slices.push_back(std::move(slice));
+  }
+  return slices;
+}
+
 struct Row {
   Picture (*paint)();
   PixelFormat format = PixelFormat::k8888;
@@ -118,6 +138,7 @@ const Row kRows[] = {
     {Glow},
     {Gem},
     {Grain, PixelFormat::k8888, false},
+    {Scope, PixelFormat::k8888, false},
     {Sample, PixelFormat::k8888, true, true},
     {Sample, PixelFormat::k565},
     {Sample, PixelFormat::k1555, false},
@@ -128,17 +149,25 @@ const Row kRows[] = {
     {Sample, PixelFormat::kDxt23, false},
     {Sample, PixelFormat::kDxt45, true, true},
 };
-static_assert(std::size(kRows) == static_cast<size_t>(TextureId::kCount));
+static_assert(std::size(kRows) == static_cast<size_t>(TextureId::kCube));
+
+EncodedTexture EncodeRow(size_t number) {
+  constexpr size_t kFlat = std::size(kRows);
+  if (number == kFlat) return EncodeSlices(Slices(6), SliceShape::kCube);
+  if (number == kFlat + 1) return EncodeSlices(Slices(4), SliceShape::kStack);
+  if (number == kFlat + 2) return EncodeSlices(Slices(8), SliceShape::kVolume);
+  const Row& row = kRows[number];
+  const bool coloured = number == static_cast<size_t>(TextureId::kLevels);
+  return Encode(row.levels ? Levels(row.paint(), coloured) : std::vector{row.paint()}, row.format, row.tiled);
+}
 
 }  // namespace
 
 std::vector<uint8_t> TextureSection() {
-  std::vector<uint8_t> section(std::size(kRows) * sizeof(TextureRecord));
-  for (size_t i = 0; i < std::size(kRows); ++i) {
-    const Row& row = kRows[i];
-    const bool coloured = i == static_cast<size_t>(TextureId::kLevels);
-    const EncodedTexture texture =
-        Encode(row.levels ? Levels(row.paint(), coloured) : std::vector{row.paint()}, row.format, row.tiled);
+  constexpr size_t kCount = static_cast<size_t>(TextureId::kCount);
+  std::vector<uint8_t> section(kCount * sizeof(TextureRecord));
+  for (size_t i = 0; i < kCount; ++i) {
+    const EncodedTexture texture = EncodeRow(i);
     TextureRecord record;
     std::copy(std::begin(texture.fetch), std::end(texture.fetch), record.fetch);
     constexpr uint32_t kFilters = 0x7Fu << 19;
