@@ -30,6 +30,7 @@ struct Graphics {
   double slowest_present = 0;
   int64_t last_slow_line = 0;  // ticks of the performance counter
   int64_t last_recreation = 0;
+  uint64_t generation = 1;
 };
 
 Graphics graphics;
@@ -57,6 +58,7 @@ ComPtr<IDXGIAdapter> Adapter() {
 }
 
 void MakeTarget() {
+  ++graphics.generation;
   ComPtr<ID3D11Texture2D> buffer;
   if (FAILED(graphics.swap_chain->GetBuffer(0, IID_PPV_ARGS(&buffer)))) return;
   graphics.device->CreateRenderTargetView(buffer.Get(), nullptr, &graphics.target);
@@ -194,6 +196,8 @@ void Present() {
   WatchResult(result);
 }
 
+uint64_t DrawingGeneration() { return graphics.generation; }
+
 Texture* CreateTexture(const void* rgba, int32_t width, int32_t height) {
   if (width <= 0 || height <= 0 || !graphics.device) return nullptr;
   D3D11_TEXTURE2D_DESC description{};
@@ -208,6 +212,7 @@ Texture* CreateTexture(const void* rgba, int32_t width, int32_t height) {
   const D3D11_SUBRESOURCE_DATA data{rgba, static_cast<UINT>(width) * 4, 0};
   ComPtr<ID3D11Texture2D> texture;
   ID3D11ShaderResourceView* view = nullptr;
+  ++graphics.generation;  // it may lie where a released one lay
   if (FAILED(graphics.device->CreateTexture2D(&description, &data, &texture))) return nullptr;
   graphics.device->CreateShaderResourceView(texture.Get(), nullptr, &view);
   return view;

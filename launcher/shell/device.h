@@ -23,6 +23,9 @@ void RecreateSwapChain(const char* reason);
 void ClearTarget(uint32_t colour);  // 0xAABBGGRR
 void Present();                     // waits for the screen's refresh
 
+// Moves on when the same drawing may look different: other buffers or textures.
+uint64_t DrawingGeneration();
+
 // Null when it can't be made. The caller releases it before the device goes.
 Texture* CreateTexture(const void* rgba, int32_t width, int32_t height);
 void ReleaseTexture(Texture* texture);  // null is allowed

@@ -16,6 +16,7 @@
 namespace launcher {
 namespace {
 
+constexpr int32_t kFrameTime = 16;               // ms
 constexpr int32_t kMinimizedWait = 100;          // ms
 constexpr uint64_t kHeldButtonPatience = 3000;   // ms
 constexpr uint64_t kReportPeriod = 10000;        // ms
@@ -108,6 +109,7 @@ bool FrameLoop::TakeEvents() {
 
 void FrameLoop::TakeEvent(const SDL_Event& event) {
   LogWindowEvent(event);
+  if (event.type >= SDL_EVENT_WINDOW_FIRST && event.type <= SDL_EVENT_WINDOW_LAST) last_picture_.Forget();
   if (event.type == SDL_EVENT_GAMEPAD_ADDED || event.type == SDL_EVENT_GAMEPAD_REMOVED || event.type == SDL_EVENT_JOYSTICK_ADDED) {
     ApplyControllerSetup();
   }
@@ -180,12 +182,19 @@ void FrameLoop::Draw() {
   ImGui::NewFrame();
   app_.Draw(ImVec2(float(width), float(height)));
   ImGui::Render();
+  if (last_picture_.Takes(*ImGui::GetDrawData())) {
+    Show();
+  } else {
+    SDL_WaitEventTimeout(nullptr, kFrameTime);  // as long as presenting would have taken
+  }
+  pacing_.Drawn(SDL_GetTicks());
+  ReportDrawing();
+}
+
+void FrameLoop::Show() {
   ui::ClearTarget(ui::colours::kPage);
   ImGui_ImplDX11_RenderDrawData(ImGui::GetDrawData());
   ui::Present();
-
-  pacing_.Drawn(SDL_GetTicks());
-  ReportDrawing();
   if (shown_) return;
   SDL_ShowWindow(window_.window);
   SDL_RaiseWindow(window_.window);

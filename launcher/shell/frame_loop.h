@@ -6,6 +6,7 @@
 #include <map>
 
 #include "launcher/shell/game_process.h"
+#include "launcher/shell/last_picture.h"
 #include "launcher/shell/pacing.h"
 #include "launcher/shell/window.h"
 
@@ -37,6 +38,7 @@ class FrameLoop {
   bool TogglesFullScreen(const SDL_Event& event) const;
 
   void Draw();
+  void Show();
   void FitScale(int32_t width, int32_t height);
   void WatchHeldButtons();
   void ReportDrawing();
@@ -46,6 +48,7 @@ class FrameLoop {
   App& app_;
   MainWindow& window_;
   Pacing pacing_;
+  LastPicture last_picture_;
 
   GameProcess game_;
   uint64_t game_started_ = 0;  // SDL's ms, as all times here

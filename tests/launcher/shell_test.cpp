@@ -7,11 +7,14 @@
 
 #include "launcher/app.h"
 #include "launcher/shell/command_line.h"
+#include "launcher/shell/last_picture.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/log_names.h"
 #include "launcher/shell/pacing.h"
 #include "launcher/shell/watchdog.h"
 #include "launcher/shell/window.h"
+#include "launcher/ui/kit.h"
+#include "tests/launcher/kit_window.h"
 #include "tests/support/temporary_folder.h"
 
 namespace launcher {
@@ -97,6 +100,25 @@ TEST(Pacing, SleepsThroughTheNoiseOfSticks) {
   EXPECT_FALSE(pacing.IsActivity(event));
   event.type = SDL_EVENT_MOUSE_MOTION;
   EXPECT_TRUE(pacing.IsActivity(event));
+}
+
+TEST(LastPicture, TakesOnlyFramesThatLookDifferent) {
+  KitWindow window(200, 100, 1);
+  ASSERT_TRUE(window.IsReady());
+  LastPicture last;
+  const auto takes = [&](const char* text) {
+    window.InWindow([&] { ui::DrawText({}, {10, 10}, ui::colours::kText, text); });
+    return last.Takes(*ImGui::GetDrawData());
+  };
+  takes("one");
+  takes("one");  // with its glyphs in place
+  EXPECT_FALSE(takes("one"));
+  EXPECT_TRUE(takes("two"));
+  EXPECT_FALSE(takes("two"));
+  ui::ReleaseTexture(ui::CreateTexture("rgba", 1, 1));
+  EXPECT_TRUE(takes("two"));
+  last.Forget();
+  EXPECT_TRUE(takes("two"));
 }
 
 // With a log of its own: there is one for each process, and each case runs in its own.
