@@ -9,6 +9,8 @@
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
+#include <exception>
 #include <filesystem>
 #include <mutex>
 #include <vector>
@@ -105,6 +107,19 @@ LONG WINAPI CrashFilter(EXCEPTION_POINTERS* exception) {
   return state.previous_filter ? state.previous_filter(exception) : EXCEPTION_CONTINUE_SEARCH;
 }
 
+// An exception that nobody catches ends the program without asking the crash filter: this makes it a crash.
+[[noreturn]] void OnTerminate() {
+  try {
+    if (const auto exception = std::current_exception()) std::rethrow_exception(exception);
+  } catch (const std::exception& error) {
+    Log("nobody caught: %s", error.what());
+  } catch (...) {
+  }
+  constexpr DWORD kUncaughtException = 0xE0000001;
+  RaiseException(kUncaughtException, EXCEPTION_NONCONTINUABLE, 0, nullptr);
+  std::abort();
+}
+
 }  // namespace
 
 void StartLogging(const std::wstring& exe_folder) {
@@ -130,6 +145,7 @@ void StartLogging(const std::wstring& exe_folder) {
         reinterpret_cast<WriteDumpFunction>(reinterpret_cast<void*>(GetProcAddress(dbghelp, "MiniDumpWriteDump")));
   }
   state.previous_filter = SetUnhandledExceptionFilter(CrashFilter);
+  std::set_terminate(OnTerminate);
 }
 
 void Log(const char* format, ...) {

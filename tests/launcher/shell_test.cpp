@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <windows.h>
 #include <SDL3/SDL.h>
 
 #include <array>
@@ -15,12 +16,23 @@
 #include "launcher/shell/window.h"
 #include "launcher/ui/kit.h"
 #include "tests/launcher/kit_window.h"
+#include "tests/support/process.h"
 #include "tests/support/temporary_folder.h"
 
 namespace launcher {
 namespace {
 
 using namespace std::chrono_literals;
+
+constexpr const wchar_t* kCrashIn = L"QUOR_TEST_CRASH_IN";
+
+[[maybe_unused]] const bool crash_when_asked = [] {
+  wchar_t folder[MAX_PATH];
+  if (GetEnvironmentVariableW(kCrashIn, folder, MAX_PATH) == 0) return false;
+  StartLogging(folder);
+  std::thread([] { throw std::runtime_error("a test"); }).join();
+  return true;
+}();
 
 TEST(CommandLine, HandsOnArgumentsAsTheyWereTyped) {
   constexpr std::array<std::wstring_view, 1> kOwn{L"--launcher_"};
@@ -133,7 +145,7 @@ class Logged : public testing::Test {
     return count;
   }
   bool Logs(std::string_view word, size_t times = 1) const {
-    for (int attempt = 0; attempt < 2400 && Count(word) < times; ++attempt) std::this_thread::sleep_for(50ms);
+    for (int attempt = 0; attempt < 600 && Count(word) < times; ++attempt) std::this_thread::sleep_for(50ms);
     return Count(word) == times;
   }
 
@@ -142,6 +154,8 @@ class Logged : public testing::Test {
 };
 
 TEST_F(Logged, WatchdogReportsEachStallAndDumpsOne) {
+  // Keeps the dump from being written: one takes many seconds.
+  std::filesystem::create_directory(folder_ / "logs" / "launcher_001_stall.dmp");
   StartWatchdog(nullptr);
   MainLoopHeartbeat();
   SetModalShown(true);
@@ -152,8 +166,7 @@ TEST_F(Logged, WatchdogReportsEachStallAndDumpsOne) {
   EXPECT_EQ(Log(), "");
 
   EXPECT_TRUE(Logs("the main loop has not come round for 3 s; writing a dump\n"));
-  EXPECT_TRUE(Logs("watchdog: launcher_001_stall.dmp written"));
-  EXPECT_GT(std::filesystem::file_size(folder_ / "logs" / "launcher_001_stall.dmp"), 0u);
+  EXPECT_TRUE(Logs("watchdog: the dump (launcher_001_stall.dmp) could not be written\n"));
   MainLoopHeartbeat();
   EXPECT_TRUE(Logs("came round again, after"));
   EXPECT_TRUE(Logs("the main loop has not come round for 3 s\n"));
@@ -161,6 +174,19 @@ TEST_F(Logged, WatchdogReportsEachStallAndDumpsOne) {
   EXPECT_TRUE(Logs("came round again, after", 2));
   EXPECT_EQ(Count("stall.dmp"), 1u);
   StopWatchdog();
+}
+
+// In a process of its own, which crash_when_asked ends.
+TEST(Log, ACrashLeavesALineAndADump) {
+  const TemporaryFolder folder;
+  SetEnvironmentVariableW(kCrashIn, folder.path().c_str());
+  wchar_t program[MAX_PATH];
+  GetModuleFileNameW(nullptr, program, MAX_PATH);
+  EXPECT_NE(RunProcess(program, L"", {}, 240s).exit_code, 0u);
+  const std::string log = ReadBytes(folder / "logs" / "launcher_001.log");
+  EXPECT_NE(log.find("nobody caught: a test\n"), log.npos) << log;
+  EXPECT_NE(log.find("crashed: exception 0xE0000001 at "), log.npos) << log;
+  EXPECT_GT(std::filesystem::file_size(folder / "logs" / "launcher_001_crash.dmp"), 0u);
 }
 
 class AppTasks : public Logged {
