@@ -88,7 +88,7 @@ TEST_F(GameProgram, FillsTheScreenAndEndsWhenThePlayerQuitsTheGame) {
   ASSERT_NE(window, "") << game.Output();
   EXPECT_NE(display_.WindowGeometry(window).find("WIDTH=1280\nHEIGHT=800"), std::string::npos);
   for (int attempt = 0; attempt < 60 && game.Running(); ++attempt) {  // through the intro to the menu's last choice
-    for (const char* key : {"Down", "Return"}) {
+    for (const char* key : {"Up", "Return"}) {
       display_.KeyDown(key);
       std::this_thread::sleep_for(std::chrono::milliseconds(120));
       display_.KeyUp(key);
