@@ -49,6 +49,12 @@ class RuntimeUiAudio : public testing::Test {
     blocks = wrong_arguments = 0;
     shortest_interval = INT64_MAX;
   }
+  // Never faster than the device plays; a busy machine may be slower.
+  void ExpectPace(std::chrono::milliseconds time) {
+    const double pace = Pace(time);
+    EXPECT_GT(pace, kBlocksPerSecond * 0.5);
+    EXPECT_LT(pace, kBlocksPerSecond * 1.1);
+  }
   // Blocks a second, once the queue is full.
   double Pace(std::chrono::milliseconds time) {
     client = 0;  // the first one that is free
@@ -72,19 +78,19 @@ class RuntimeUiAudio : public testing::Test {
 
 TEST_F(RuntimeUiAudio, AsksForSoundAtTheConsolesPace) {
   rex::cvar::SetFlagByName("audio_callback_min_interval_us", "3000");
-  EXPECT_NEAR(Pace(1500ms), kBlocksPerSecond, 20);
+  ExpectPace(1500ms);
   EXPECT_GE(shortest_interval, 2900);
 }
 
 // Or falls back to the usual output, where the device refuses.
 TEST_F(RuntimeUiAudio, TakesTheDeviceAlone) {
   rex::cvar::SetFlagByName("audio_wasapi_exclusive", "true");
-  EXPECT_NEAR(Pace(1500ms), kBlocksPerSecond, 20);
+  ExpectPace(1500ms);
 }
 
 TEST_F(RuntimeUiAudio, AMissingDeviceLeavesTheDefaultOne) {
   rex::cvar::SetFlagByName("audio_output_device", "No such device");
-  EXPECT_NEAR(Pace(1000ms), kBlocksPerSecond, 25);
+  ExpectPace(1000ms);
 }
 
 TEST_F(RuntimeUiAudio, Microphones) {

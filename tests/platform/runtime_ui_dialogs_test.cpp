@@ -212,6 +212,19 @@ TEST_P(RuntimeUiDialogs, QuitPrompt) {
   press(input::kA);
   EXPECT_EQ(quits, 1);
   press(0);
+
+  press(input::kB);
+  press(0);
+  const int x = picture.width * 529 / 1280, y = picture.height * 399 / 720;
+  drawer.OnMouseMove(x, y);
+  press(0);
+  drawer.OnMouseDown(x, y, 1);
+  press(0);
+  drawer.OnMouseUp(x, y, 1);
+  press(0);
+  EXPECT_EQ(quits, 2);
+  EXPECT_EQ(blocked, 0);
+  EXPECT_FALSE(press(0));
   ShutDownPrompts();
   SetQuitPromptCondition({});
 }

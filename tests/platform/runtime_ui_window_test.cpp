@@ -99,7 +99,13 @@ TEST_F(RuntimeUi, OpensResizesAndCloses) {
   EXPECT_EQ(window->native_handle(), nullptr);
 }
 
-TEST_F(RuntimeUi, KeysReachTheirBinds) {
+// Without a real screen, so that no other program's window can take the keyboard.
+class RuntimeUiInput : public RuntimeUi {
+ protected:
+  RuntimeUiInput() { SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"); }
+};
+
+TEST_F(RuntimeUiInput, KeysReachTheirBinds) {
   ASSERT_TRUE(window->Open());
   std::string opened;
   RegisterBind(
@@ -128,7 +134,7 @@ TEST_F(RuntimeUi, KeysReachTheirBinds) {
   EXPECT_EQ(press(SDL_SCANCODE_F3), "");
 }
 
-TEST_F(RuntimeUi, ControllersAndKeysAreTheSamePlayer) {
+TEST_F(RuntimeUiInput, ControllersAndKeysAreTheSamePlayer) {
   ASSERT_TRUE(window->Open());
   cvar::SetFlagByName("mnk_mode", "true");
   cvar::SetFlagByName("keybind_b", "F");
@@ -189,7 +195,7 @@ TEST_F(RuntimeUi, ControllersAndKeysAreTheSamePlayer) {
   EXPECT_EQ(buttons(0), input::kB) << "the keyboard stays";
 }
 
-TEST_F(RuntimeUi, TheMouseMovesTheRightStick) {
+TEST_F(RuntimeUiInput, TheMouseMovesTheRightStick) {
   ASSERT_TRUE(window->Open());
   cvar::SetFlagByName("mnk_mode", "true");
   cvar::SetFlagByName("mnk_mouse", "true");
@@ -215,7 +221,7 @@ TEST_F(RuntimeUi, TheMouseMovesTheRightStick) {
 }
 
 // Who takes a callback back may destroy what it reads.
-TEST_F(RuntimeUi, TakingACallbackBackWaitsForItsCalls) {
+TEST_F(RuntimeUiInput, TakingACallbackBackWaitsForItsCalls) {
   cvar::SetFlagByName("mnk_mode", "true");
   const std::unique_ptr<input::InputSystem> input = input::CreateDefaultInputSystem(false);
   std::atomic<bool> stop{false}, alive{true}, called{false}, called_late{false};
