@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -200,17 +199,17 @@ double quor::PresentationRate() {
   return rate;
 }
 
-// An object whose positions move on by a step with every picture.
+// An object whose positions move on by a step with every picture. Where the looks' film rates are not kept, the game
+// must not see them here either.
 GUEST_OVERRIDE(8221EC60) {
   const uint32_t object = context.r3.u32;
   const uint32_t look = guest::Load<uint32_t>(base, kCurrentLook);
   const bool films = FilmRateAt(base, look) > 0 && guest::Load<uint8_t>(base, object + kFollowsFilm);
-  const bool paced = PresentationRate() > kConsoleRateLimit;
+  const double steps = films && KeepsFilmRate() ? FilmSteps(Round(FilmRateAt(base, look)), 60) : 60;
   TemporaryValues<1> values(base);
-  double steps = 60;
-  if (films && KeepsFilmRate()) steps = FilmSteps(Round(FilmRate(base)), 60);
   if (films && !KeepsFilmRate()) values.Set<float>(look + kFilmRateOffset, 0);
-  paced ? PacedFrameStep(context, base, object, steps) : __imp__sub_8221EC60(context, base);
+  if (PresentationRate() <= kConsoleRateLimit) return __imp__sub_8221EC60(context, base);
+  PacedFrameStep(context, base, object, steps);
 }
 
 // An object that counts pictures.
