@@ -21,7 +21,7 @@ class BufferViewVkImpl final : public DeviceObject<IBufferView> {
   const BufferViewDesc m_Desc;
 };
 
-// A dynamic buffer has no memory of its own: each map takes a new place in the context's ring.
+// A dynamic buffer has no memory of its own: each map takes a new place in the dynamic heap.
 class BufferVkImpl final : public DeviceObject<IBuffer> {
  public:
   // Null, with a message, when refused.
@@ -38,8 +38,8 @@ class BufferVkImpl final : public DeviceObject<IBuffer> {
 
   std::atomic<RESOURCE_STATE> State = RESOURCE_STATE_UNDEFINED;
 
-  // The last map of a dynamic buffer, of the context's thread: where in the ring, and for which submission.
-  uint64_t RingPosition = 0;
+  // The last map of a dynamic buffer, of the context's thread: where in the heap, and for which frame of it.
+  uint64_t HeapOffset = 0;
   uint64_t MappedFor = 0;
 
  private:

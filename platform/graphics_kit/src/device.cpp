@@ -11,7 +11,7 @@
 #include "render_pass_cache.h"
 #include "sampler.h"
 #include "texture.h"
-#include "upload_ring.h"
+#include "dynamic_heap.h"
 
 namespace Diligent {
 
@@ -36,14 +36,14 @@ RenderDeviceVkImpl::RenderDeviceVkImpl(std::unique_ptr<VulkanDevice> vulkan, con
   }
   m_Uploads = std::make_unique<InitialUploads>(*this);
   m_Queries = std::make_unique<QueryPools>(*this);
-  m_Ring = std::make_unique<UploadRing>(*this);
+  m_Heap = std::make_unique<DynamicHeap>(*this);
 }
 
 bool RenderDeviceVkImpl::Initialize(const EngineVkCreateInfo& info) {
   const bool has_occlusion = m_Info.Features.OcclusionQueries == DEVICE_FEATURE_STATE_ENABLED;
   const bool has_timestamps = m_Info.Features.TimestampQueries == DEVICE_FEATURE_STATE_ENABLED ||
                               m_Info.Features.DurationQueries == DEVICE_FEATURE_STATE_ENABLED;
-  return m_Queue.Initialize() && m_Ring->Initialize(info.DynamicHeapSize, info.DynamicHeapPageSize) &&
+  return m_Queue.Initialize() && m_Heap->Initialize(info.DynamicHeapSize, info.DynamicHeapPageSize) &&
          m_Queries->Initialize(has_occlusion ? info.OcclusionQueryPoolSize : 0,
                                has_timestamps ? info.TimestampQueryPoolSize : 0);
 }
@@ -159,7 +159,8 @@ void RenderDeviceVkImpl::Retire(RetiredObject& object) noexcept {
     object.Destroy();
     return;
   }
-  object.AfterFence = m_Queue.GetNextFenceValue();
+  // What is not being recorded now can't use it.
+  object.KeepUntil(m_Queue.GetNextFenceValue() - (m_IsRecording ? 0 : 1));
   object.NextRetired = m_NewlyRetired.load(std::memory_order_relaxed);
   while (!m_NewlyRetired.compare_exchange_weak(object.NextRetired, &object, std::memory_order_release,
                                                std::memory_order_relaxed)) {}
@@ -200,7 +201,7 @@ void RenderDeviceVkImpl::DestroyRetired(bool all) noexcept {
 }
 
 void RenderDeviceVkImpl::ReleaseStaleResources(bool force) {
-  if (force) m_Queue.WaitForSubmitted();
+  if (force) return IdleGPU();
   m_Queue.GetCompletedFenceValue();
   DestroyRetired(false);
 }

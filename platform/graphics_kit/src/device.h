@@ -14,13 +14,18 @@ namespace Diligent {
 class InitialUploads;
 class QueryPools;
 class RenderPassCache;
-class UploadRing;
+class DynamicHeap;
 
 // An object whose last reference is gone, but which the GPU may still use.
 struct RetiredObject {
   RetiredObject* NextRetired = nullptr;
-  uint64_t AfterFence = 0;
+  std::atomic<uint64_t> AfterFence = 0;
   virtual void Destroy() noexcept = 0;
+  // Any thread. Whoever names the latest value is heard.
+  void KeepUntil(uint64_t fence_value) noexcept {
+    uint64_t known = AfterFence.load(std::memory_order_relaxed);
+    while (known < fence_value && !AfterFence.compare_exchange_weak(known, fence_value)) {}
+  }
 
  protected:
   ~RetiredObject() = default;
@@ -84,9 +89,10 @@ class RenderDeviceVkImpl final : public IRenderDeviceVk {
   // While there is an immediate context, what it may have recorded must outlive it.
   void AttachContext();
   void DetachContext();
+  void SetRecording(bool is_recording) { m_IsRecording = is_recording; }  // work that is not submitted yet
   InitialUploads& Uploads() { return *m_Uploads; }
   QueryPools& Queries() { return *m_Queries; }
-  UploadRing& Ring() { return *m_Ring; }
+  DynamicHeap& Heap() { return *m_Heap; }
 
   // Empty when the driver refuses.
   PipelineWrapper CreatePipeline(const VkGraphicsPipelineCreateInfo& info, VkPipelineCache cache, const char* name);
@@ -130,11 +136,12 @@ class RenderDeviceVkImpl final : public IRenderDeviceVk {
   RetiredObject* m_Retired = nullptr;                    // waiting; of whoever holds m_IsDestroying
   std::atomic_flag m_IsDestroying = ATOMIC_FLAG_INIT;
   std::atomic<bool> m_HasContext = false;
+  std::atomic<bool> m_IsRecording = false;
 
   std::unique_ptr<RenderPassCache> m_RenderPasses;
   std::unique_ptr<InitialUploads> m_Uploads;
   std::unique_ptr<QueryPools> m_Queries;
-  std::unique_ptr<UploadRing> m_Ring;
+  std::unique_ptr<DynamicHeap> m_Heap;
   Placeholders m_Placeholders;
 
   std::array<std::mutex, PIPELINE_PART_COUNT> m_PipelinePartMutexes;  // each guards its map

@@ -11,7 +11,7 @@ namespace Diligent {
 void DeviceContextVkImpl::SetPipelineState(IPipelineState* set) {
   auto* pipeline = As<PipelineStateVkImpl>(set);
   if (!pipeline) return;
-  RefPtr<PipelineStateVkImpl>& bound = pipeline->IsGraphics() ? m_Pipeline : m_ComputePipeline;
+  PipelineStateVkImpl*& bound = pipeline->IsGraphics() ? m_Pipeline : m_ComputePipeline;
   if (bound && bound->GetUniqueID() == pipeline->GetUniqueID()) return;
   if (pipeline->GetStatus(false) != PIPELINE_STATE_STATUS_READY) {
     KIT_ERROR("pipeline \"%s\" is not ready", pipeline->GetName());
@@ -34,9 +34,10 @@ void DeviceContextVkImpl::CommitShaderResources(IShaderResourceBinding* committe
                                                 RESOURCE_STATE_TRANSITION_MODE mode) {
   auto* binding = As<ShaderResourceBindingVkImpl>(committed);
   if (!binding) return;
+  Commands();
   if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionBoundResources(*binding);
   Committed& place = binding->Signature().IsForCompute() ? m_ComputeResources : m_GraphicsResources;
-  if (place.Binding != binding) place.Binding = binding;
+  place.Binding = binding;
   place.Set = binding->Signature().DescriptorCount() != 0 ? binding->GetSet(m_Recording) : VK_NULL_HANDLE;
   place.IsChanged = true;
   const std::vector<uint32_t>& constants = binding->Resources.InlineConstants;
@@ -125,7 +126,7 @@ void DeviceContextVkImpl::ApplyScissors() {
 std::pair<VkBuffer, uint64_t> DeviceContextVkImpl::GetBufferPlace(BufferVkImpl& buffer, uint64_t offset) {
   if (!buffer.IsDynamic()) return {buffer.Handle(), offset};
   m_HasDynamicBuffers = true;
-  return {m_Ring.Handle(), m_Ring.Offset(GetRingPosition(buffer)) + offset};
+  return {m_Heap.Handle(), GetHeapOffset(buffer) + offset};
 }
 
 void DeviceContextVkImpl::ApplyVertexBuffers() {
@@ -176,7 +177,7 @@ bool DeviceContextVkImpl::ApplyResources(PipelineStateVkImpl& pipeline, Committe
     uint32_t count = 0;
     for (uint32_t descriptor : signature.DynamicDescriptors()) {
       BufferVkImpl* buffer = binding.Resources.Entries[descriptor].Buffer;
-      offsets[count++] = buffer && buffer->IsDynamic() ? uint32_t(m_Ring.Offset(GetRingPosition(*buffer))) : 0;
+      offsets[count++] = buffer && buffer->IsDynamic() ? uint32_t(GetHeapOffset(*buffer)) : 0;
     }
     binding.KeepSet(m_Recording);
     m_Api.vkCmdBindDescriptorSets(m_Commands, bind_point, signature.PipelineLayout(), 0, 1, &committed.Set, count,

@@ -9,7 +9,7 @@
 #include "render_pass_cache.h"
 #include "resource_state.h"
 #include "texture.h"
-#include "upload_ring.h"
+#include "dynamic_heap.h"
 
 namespace Diligent {
 
@@ -90,6 +90,9 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
     uint64_t FenceValue = 0;
   };
   std::optional<CommandMemory> MakeCommandMemory();
+  // Pipelines and bindings change with every draw, and are bound without being counted: what is released while a command
+  // buffer is open lasts until the GPU has done that. Each flush has those that stay bound last for the next as well.
+  void KeepBoundObjects();
   void RecordInitialUploads();
 
   // Barriers are gathered and recorded together when work follows that needs them.
@@ -126,7 +129,7 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
     kAllChanged = 0xFF
   };
   struct Committed {
-    RefPtr<ShaderResourceBindingVkImpl> Binding;
+    ShaderResourceBindingVkImpl* Binding = nullptr;  // see KeepBoundObjects
     VkDescriptorSet Set = VK_NULL_HANDLE;
     uint64_t MapsSeen = 0;  // by the offsets that are bound
     bool IsChanged = false;
@@ -140,9 +143,9 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   bool ApplyIndexBuffer(VALUE_TYPE type);
   bool ApplyResources(PipelineStateVkImpl& pipeline, Committed& committed, VkPipelineBindPoint bind_point);
   void BindPipeline();
-  uint64_t GetRingPosition(BufferVkImpl& buffer);
+  uint64_t GetHeapOffset(BufferVkImpl& buffer);
   std::pair<VkBuffer, uint64_t> GetBufferPlace(BufferVkImpl& buffer, uint64_t offset);
-  bool AllocateFromRing(uint64_t size, uint64_t alignment, uint64_t& position);
+  bool AllocateFromHeap(uint64_t size, uint64_t alignment, uint64_t& position);
 
   // Queries.
   void BeginOcclusionPiece();
@@ -151,7 +154,7 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
 
   const RefPtr<RenderDeviceVkImpl> m_Device;
   const VolkDeviceTable& m_Api;
-  UploadRing& m_Ring;
+  DynamicHeap& m_Heap;
   const uint64_t m_UniformAlignment;
 
   VkCommandBuffer m_Commands = VK_NULL_HANDLE;  // null until something is recorded
@@ -179,8 +182,8 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   VkClearDepthStencilValue m_ClearDepth = {};
 
   uint32_t m_Changed = kAllChanged;
-  RefPtr<PipelineStateVkImpl> m_Pipeline;
-  RefPtr<PipelineStateVkImpl> m_ComputePipeline;
+  PipelineStateVkImpl* m_Pipeline = nullptr;  // see KeepBoundObjects
+  PipelineStateVkImpl* m_ComputePipeline = nullptr;
   bool m_IsComputeBound = false;
   Committed m_GraphicsResources;
   Committed m_ComputeResources;

@@ -6,8 +6,12 @@
 #include "initial_uploads.h"
 
 namespace Diligent {
+namespace {
+constexpr uint64_t kLargestUpload = 1 << 20;  // through the dynamic heap; more gets a buffer of its own
+}
 
 void DeviceContextVkImpl::AddMemoryBarrier(const StateAccess& before, const StateAccess& after) {
+  Commands();
   if (m_IsInPass) EndRenderPass();
   m_MemoryBarrier.srcStageMask |= before.Stages;
   m_MemoryBarrier.srcAccessMask |= before.Access;
@@ -27,6 +31,7 @@ void DeviceContextVkImpl::TransitionBuffer(BufferVkImpl& buffer, RESOURCE_STATE 
 
 void DeviceContextVkImpl::AddTextureBarrier(TextureVkImpl& texture, RESOURCE_STATE old_state,
                                             RESOURCE_STATE new_state) {
+  Commands();
   if (m_IsInPass) EndRenderPass();
   if (m_PendingClears && IsTarget(texture)) RecordPendingClears();
   const StateAccess before = GetStateAccess(old_state);
@@ -119,11 +124,13 @@ VkCommandBuffer DeviceContextVkImpl::BeginTransfer() {
   return commands;
 }
 
-bool DeviceContextVkImpl::AllocateFromRing(uint64_t size, uint64_t alignment, uint64_t& position) {
-  if (m_Ring.Allocate(size, alignment, position)) return true;
-  if (size > m_Ring.Size()) return false;
-  Flush();  // all of it is in what is recorded now
-  return m_Ring.Allocate(size, alignment, position);
+bool DeviceContextVkImpl::AllocateFromHeap(uint64_t size, uint64_t alignment, uint64_t& offset) {
+  if (m_Heap.Allocate(size, alignment, offset)) return true;
+  if (size > m_Heap.Size()) return false;
+  // This frame has filled the heap: what is recorded goes ahead, and its pages come free with it.
+  Flush();
+  m_Heap.FinishFrame(m_Recording - 1);
+  return m_Heap.Allocate(size, alignment, offset);
 }
 
 void* DeviceContextVkImpl::MapBuffer(IBuffer* mapped, MAP_TYPE type, MAP_FLAGS flags) {
@@ -132,37 +139,33 @@ void* DeviceContextVkImpl::MapBuffer(IBuffer* mapped, MAP_TYPE type, MAP_FLAGS f
     KIT_ERROR("only dynamic buffers can be mapped, for writing");
     return nullptr;
   }
-  const bool keeps_contents = !(flags & MAP_FLAG_DISCARD) && buffer->MappedFor == m_Recording;
-  if (!keeps_contents) {
-    if (!AllocateFromRing(buffer->GetDesc().Size, m_UniformAlignment, buffer->RingPosition)) {
-      KIT_ERROR("buffer \"%s\": the dynamic heap has no %llu bytes", buffer->GetName(),
-                (unsigned long long)buffer->GetDesc().Size);
-      return nullptr;
-    }
-    buffer->MappedFor = m_Recording;
-    ++m_Maps;
+  if (!(flags & MAP_FLAG_DISCARD) && buffer->MappedFor == m_Heap.Frame()) return m_Heap.Data(buffer->HeapOffset);
+  if (!AllocateFromHeap(buffer->GetDesc().Size, m_UniformAlignment, buffer->HeapOffset)) {
+    KIT_ERROR("buffer \"%s\": the dynamic heap has no %llu bytes", buffer->GetName(),
+              (unsigned long long)buffer->GetDesc().Size);
+    return nullptr;
   }
-  return m_Ring.Data(buffer->RingPosition);
+  buffer->MappedFor = m_Heap.Frame();
+  ++m_Maps;
+  return m_Heap.Data(buffer->HeapOffset);
 }
 
-// Where the GPU finds the contents of a dynamic buffer. What was mapped for an earlier submission is carried over, as
-// its place comes free with that.
-uint64_t DeviceContextVkImpl::GetRingPosition(BufferVkImpl& buffer) {
-  if (buffer.MappedFor == m_Recording) return buffer.RingPosition;
-  const uint64_t old_position = buffer.RingPosition;
+// Where the GPU finds the contents of a dynamic buffer. What was mapped in an earlier frame is carried over, as its
+// place comes free with that.
+uint64_t DeviceContextVkImpl::GetHeapOffset(BufferVkImpl& buffer) {
+  if (buffer.MappedFor == m_Heap.Frame()) return buffer.HeapOffset;
   const uint64_t size = buffer.GetDesc().Size;
-  uint64_t position = 0;
-  if (!m_Ring.Allocate(size, m_UniformAlignment, position)) return old_position;
-  const bool is_intact = buffer.MappedFor != 0 && m_Ring.IsIntact(old_position);
-  if (is_intact) {
-    std::memmove(m_Ring.Data(position), m_Ring.Data(old_position), size);
+  uint64_t offset = 0;
+  if (!m_Heap.Allocate(size, m_UniformAlignment, offset)) return buffer.HeapOffset;
+  if (buffer.MappedFor != 0 && m_Heap.IsIntact(buffer.HeapOffset, buffer.MappedFor)) {
+    std::memmove(m_Heap.Data(offset), m_Heap.Data(buffer.HeapOffset), size);
   } else {
-    std::memset(m_Ring.Data(position), 0, size);
-    if (buffer.MappedFor != 0) KIT_WARNING("buffer \"%s\": its last map is too long ago", buffer.GetName());
+    std::memset(m_Heap.Data(offset), 0, size);
+    if (buffer.MappedFor != 0) KIT_WARNING("buffer \"%s\" was mapped too long ago", buffer.GetName());
   }
-  buffer.RingPosition = position;
-  buffer.MappedFor = m_Recording;
-  return position;
+  buffer.HeapOffset = offset;
+  buffer.MappedFor = m_Heap.Frame();
+  return offset;
 }
 
 void DeviceContextVkImpl::UpdateBuffer(IBuffer* updated, uint64_t offset, uint64_t size, const void* data,
@@ -176,12 +179,12 @@ void DeviceContextVkImpl::UpdateBuffer(IBuffer* updated, uint64_t offset, uint64
     return;
   }
   VkBufferCopy region{0, offset, size};
-  VkBuffer source = m_Ring.Handle();
+  VkBuffer source = m_Heap.Handle();
   uint64_t position = 0;
   std::unique_ptr<StagingBuffer> staging;
-  if (size <= m_Ring.Size() / 4 && AllocateFromRing(size, 16, position)) {
-    std::memcpy(m_Ring.Data(position), data, size);
-    region.srcOffset = m_Ring.Offset(position);
+  if (size <= kLargestUpload && AllocateFromHeap(size, 16, position)) {
+    std::memcpy(m_Heap.Data(position), data, size);
+    region.srcOffset = position;
   } else {
     staging = StagingBuffer::Create(*m_Device, size);
     if (!staging) return;
@@ -229,7 +232,7 @@ void DeviceContextVkImpl::UpdateTexture(ITexture* updated, uint32_t mip_level, u
   const TextureFormatAttribs& format = GetTextureFormatAttribs(texture->GetDesc().Format);
   const TexelRows rows = GetTexelRows(format.Format, box);
   VkBufferImageCopy region = GetCopyRegion(*texture, mip_level, slice, box);
-  VkBuffer source = m_Ring.Handle();
+  VkBuffer source = m_Heap.Handle();
   std::unique_ptr<StagingBuffer> staging;
   if (auto* buffer = As<BufferVkImpl>(data.pSrcBuffer)) {
     const uint64_t slice_stride = data.DepthStride ? data.DepthStride : data.Stride * rows.RowCount;
@@ -249,9 +252,9 @@ void DeviceContextVkImpl::UpdateTexture(ITexture* updated, uint32_t mip_level, u
     region.bufferImageHeight = data.Stride ? uint32_t(slice_stride / data.Stride * format.BlockSize) : 0;
   } else if (data.pData) {
     uint64_t position = 0;
-    if (rows.Size() <= m_Ring.Size() / 4 && AllocateFromRing(rows.Size(), 16, position)) {
-      rows.Pack(data, m_Ring.Data(position));
-      region.bufferOffset = m_Ring.Offset(position);
+    if (rows.Size() <= kLargestUpload && AllocateFromHeap(rows.Size(), 16, position)) {
+      rows.Pack(data, m_Heap.Data(position));
+      region.bufferOffset = position;
     } else {
       staging = StagingBuffer::Create(*m_Device, rows.Size());
       if (!staging) return;

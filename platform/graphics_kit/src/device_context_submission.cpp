@@ -7,7 +7,7 @@ namespace Diligent {
 DeviceContextVkImpl::DeviceContextVkImpl(RenderDeviceVkImpl& device)
     : m_Device(&device),
       m_Api(device.Api()),
-      m_Ring(device.Ring()),
+      m_Heap(device.Heap()),
       m_UniformAlignment(std::max<uint64_t>(device.Vulkan().Properties.limits.minUniformBufferOffsetAlignment, 16)) {
   device.AttachContext();
 }
@@ -23,8 +23,6 @@ DeviceContextVkImpl::~DeviceContextVkImpl() {
   // Everything that is bound, ahead of the objects that wait for this context.
   m_Targets = {};
   m_DepthTarget = nullptr;
-  m_Pipeline = m_ComputePipeline = nullptr;
-  m_GraphicsResources.Binding = m_ComputeResources.Binding = nullptr;
   m_VertexBuffers = {};
   m_IndexBuffer = {};
   m_OcclusionQuery = nullptr;
@@ -76,6 +74,7 @@ void DeviceContextVkImpl::OpenCommands() {
   begin.flags = VK_COMMAND_BUFFER_USAGE_ONE_TIME_SUBMIT_BIT;
   m_Api.vkBeginCommandBuffer(m_CommandMemory.Buffer, &begin);
   m_Commands = m_CommandMemory.Buffer;
+  m_Device->SetRecording(true);
   InvalidateState();
   if (m_OcclusionQuery) BeginOcclusionPiece();
 }
@@ -105,16 +104,28 @@ void DeviceContextVkImpl::Flush() {
   m_Signals.clear();
   m_CommandMemory.FenceValue = m_Recording;
   m_UsedCommandMemory.Push(std::exchange(m_CommandMemory, {}));
-  m_Ring.CloseSubmission(m_Recording);
   m_Commands = VK_NULL_HANDLE;
   m_Recording = m_Device->Queue().GetNextFenceValue();
+  KeepBoundObjects();
+  m_Device->SetRecording(false);
   m_Device->ReleaseStaleResources(false);
 }
 
-void DeviceContextVkImpl::FinishFrame() { m_Device->ReleaseStaleResources(false); }
+void DeviceContextVkImpl::KeepBoundObjects() {
+  RetiredObject* const bound[] = {m_Pipeline, m_ComputePipeline, m_GraphicsResources.Binding, m_ComputeResources.Binding};
+  for (RetiredObject* object : bound) {
+    if (object) object->KeepUntil(m_Recording);
+  }
+}
+
+void DeviceContextVkImpl::FinishFrame() {
+  m_Heap.FinishFrame(m_Commands ? m_Recording : m_Recording - 1);
+  m_Device->ReleaseStaleResources(false);
+}
 
 void DeviceContextVkImpl::WaitForIdle() {
   Flush();
+  m_Heap.FinishFrame(m_Recording - 1);
   m_Device->IdleGPU();
 }
 

@@ -37,7 +37,7 @@ class DeviceObject : public Interface, public RetiredObject {
 // The object as the class that it is, or null when it is another.
 template <class Class>
 Class* As(IObject* object) {
-  return object && typeid(*object) == typeid(Class) ? static_cast<Class*>(object) : nullptr;
+  return object && &typeid(*object) == &typeid(Class) ? static_cast<Class*>(object) : nullptr;
 }
 
 }  // namespace Diligent

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "resource_signature.h"
-#include "upload_ring.h"
+#include "dynamic_heap.h"
 
 namespace Diligent {
 
@@ -126,7 +126,7 @@ bool BoundResources::Fill(const SignatureResource& resource, IDeviceObject& obje
       const uint64_t most = m_Device.Vulkan().Properties.limits.maxUniformBufferRange;
       entry.Buffer = buffer;
       entry.State = RESOURCE_STATE_CONSTANT_BUFFER;
-      data.Buffer = {buffer->IsDynamic() ? m_Device.Ring().Handle() : buffer->Handle(), 0,
+      data.Buffer = {buffer->IsDynamic() ? m_Device.Heap().Handle() : buffer->Handle(), 0,
                      std::min(buffer->GetDesc().Size, most)};
       return true;
     }

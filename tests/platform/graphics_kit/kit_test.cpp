@@ -1,9 +1,5 @@
 #include "kit_test.h"
 
-#include <glslang/Public/ResourceLimits.h>
-#include <glslang/Public/ShaderLang.h>
-#include <glslang/SPIRV/GlslangToSpv.h>
-
 #include <cstring>
 #include <iostream>
 #include <mutex>
@@ -32,28 +28,6 @@ std::vector<std::string> TakeMessages(DEBUG_MESSAGE_SEVERITY least) {
   }
   messages.clear();
   return taken;
-}
-
-std::vector<uint32_t> CompileGlsl(SHADER_TYPE stage, const std::string& source) {
-  static const bool is_ready = glslang::InitializeProcess();
-  EXPECT_TRUE(is_ready);
-  const EShLanguage language = stage == SHADER_TYPE_VERTEX  ? EShLangVertex
-                               : stage == SHADER_TYPE_PIXEL ? EShLangFragment
-                                                            : EShLangCompute;
-  glslang::TShader shader(language);
-  const char* text = source.c_str();
-  shader.setStrings(&text, 1);
-  shader.setEnvInput(glslang::EShSourceGlsl, language, glslang::EShClientVulkan, 100);
-  shader.setEnvClient(glslang::EShClientVulkan, glslang::EShTargetVulkan_1_2);
-  shader.setEnvTarget(glslang::EShTargetSpv, glslang::EShTargetSpv_1_5);
-  shader.setAutoMapBindings(true);
-  glslang::TProgram program;
-  EXPECT_TRUE(shader.parse(GetDefaultResources(), 450, false, EShMsgDefault)) << shader.getInfoLog();
-  program.addShader(&shader);
-  EXPECT_TRUE(program.link(EShMsgDefault) && program.mapIO()) << program.getInfoLog();
-  std::vector<uint32_t> words;
-  glslang::GlslangToSpv(*program.getIntermediate(language), words);
-  return words;
 }
 
 std::ostream& operator<<(std::ostream& out, const Pixel& pixel) {
@@ -102,14 +76,7 @@ void KitTest::Open(const EngineVkCreateInfo& info) {
 }
 
 IShader* KitTest::Shader(SHADER_TYPE stage, const std::string& source, bool combined) {
-  const std::vector<uint32_t> words = CompileGlsl(stage, source);
-  ShaderCreateInfo info;
-  info.ByteCode = words.data();
-  info.ByteCodeSize = words.size() * 4;
-  info.Desc.Name = "test shader";
-  info.Desc.ShaderType = stage;
-  info.Desc.UseCombinedTextureSamplers = combined;
-  return shaders_.emplace_back(device->CreateShader(info));
+  return shaders_.emplace_back(CompileShader(device, stage, source, combined));
 }
 
 RefPtr<ITexture> KitTest::Target(uint32_t width, uint32_t height, TEXTURE_FORMAT format, BIND_FLAGS bind) {

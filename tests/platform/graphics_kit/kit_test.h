@@ -7,10 +7,9 @@
 #include <vector>
 
 #include "graphics_kit/vulkan.h"
+#include "kit_shaders.h"
 
 using namespace Diligent;
-
-std::vector<uint32_t> CompileGlsl(SHADER_TYPE stage, const std::string& source);
 
 struct Pixel {
   uint8_t r = 0, g = 0, b = 0, a = 0;

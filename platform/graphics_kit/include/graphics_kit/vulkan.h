@@ -39,7 +39,7 @@ struct EngineVkCreateInfo {
   uint32_t OcclusionQueryPoolSize = 128;
   uint32_t TimestampQueryPoolSize = 512;
   uint32_t NumAsyncShaderCompilationThreads = 4;
-  uint64_t DynamicHeapSize = 8 << 20;  // memory for discarded maps and uploads, used as a ring
+  uint64_t DynamicHeapSize = 8 << 20;  // memory for discarded maps and uploads
   uint32_t DynamicHeapPageSize = 256 << 10;
   std::vector<const char*> DeviceExtensionNames;
   void* DeviceExtensionFeatures = nullptr;  // a chain of Vulkan feature structures
