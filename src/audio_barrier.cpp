@@ -16,8 +16,8 @@ namespace {
 std::atomic<bool> barrier_rounds{true};
 const rex::cvar::FlagRegistrar barrier_rounds_flag(rex::cvar::Describe(
     "quor_audio_barrier_rounds", "QUOR",
-    "The audio mixer's threads meet at their barrier by counted rounds (false: the game's own bytes, "
-    "which can leave both threads spinning for good and the audio stopped)",
+    "The audio mixer's threads meet at their barrier by counted rounds (false: the game's own bytes, which can leave "
+    "both threads spinning for good and the audio stopped)",
     barrier_rounds));
 
 constexpr uint32_t kInUse = 0x130;      // of the mixer: u32

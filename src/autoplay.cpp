@@ -10,8 +10,8 @@ namespace {
 rex::cvar::TextFlag autoplay("none");
 const rex::cvar::FlagRegistrar autoplay_flag(rex::cvar::Describe(
     "quor_autoplay", "QUOR",
-    "Autoplay: none (as on the console), others (every player but the first one plays by itself), all "
-    "(every player, vocals included)",
+    "Autoplay: none (as on the console), others (every player but the first one plays by itself), all (every player, "
+    "vocals included)",
     autoplay));
 
 enum class Mode { kNone, kOthers, kAll };

@@ -24,9 +24,9 @@ namespace {
 std::atomic<int32_t> frame_rate{60};
 const rex::cvar::FlagRegistrar frame_rate_flag(rex::cvar::Describe(
     "quor_frame_rate", "QUOR",
-    "Frame rate: 60 as on the console, or 120, 144, 160, 165 or 240: the emulated vertical blank runs at "
-    "that rate (video_mode_refresh_rate, set at startup) and the game presents on every one; its clocks "
-    "are real time, so it keeps its speed",
+    "Frame rate: 60 as on the console, or 120, 144, 160, 165 or 240: the emulated vertical blank runs at that rate "
+    "(video_mode_refresh_rate, set at startup) and the game presents on every one; its clocks are real time, so it "
+    "keeps its speed",
     frame_rate));
 
 constexpr int64_t kSecond = 1'000'000'000;

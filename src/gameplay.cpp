@@ -27,8 +27,8 @@ std::atomic<bool> chord_hopos{false};
 const FlagRegistrar flags[] = {
     FlagRegistrar(
         Describe("quor_no_strum_limit", "QUOR",
-                 "No strum limit: the guitar's strums are all taken (the console drops a strum within 52 ms of "
-                 "the last one taken); false = as on the console",
+                 "No strum limit: the guitar's strums are all taken (the console drops a strum within 52 ms of the "
+                 "last one taken); false = as on the console",
                  no_strum_limit)),
     FlagRegistrar(
         Describe("quor_hit_window", "QUOR",
@@ -37,9 +37,9 @@ const FlagRegistrar flags[] = {
                  hit_window)),
     FlagRegistrar(
         Describe("quor_sustain_leniency_ms", "QUOR",
-                 "Sustain drop leniency in milliseconds (0-200 by 5 in the launcher): a sustained note's fret "
-                 "let go is still held for that long, so letting go a moment early or lifting a fret for an "
-                 "instant does not drop the sustain; 0 = as on the console",
+                 "Sustain drop leniency in milliseconds (0-200 by 5 in the launcher): a sustained note's fret let go "
+                 "is still held for that long, so letting go a moment early or lifting a fret for an instant does not "
+                 "drop the sustain; 0 = as on the console",
                  sustain_leniency_ms)),
     FlagRegistrar(Describe("quor_infinite_front_end", "QUOR",
                            "HOPOs fretted before they reach the hit window count as they enter it, as in Krosmet and "
@@ -55,13 +55,12 @@ const FlagRegistrar flags[] = {
                            strum_leniency_ms)),
     FlagRegistrar(
         Describe("quor_hopo_leniency_ms", "QUOR",
-                 "How long after the hit window a HOPO can still be hammered, in milliseconds (60 = as on the "
-                 "console)",
+                 "How long after the hit window a HOPO can still be hammered, in milliseconds (60 = as on the console)",
                  hopo_leniency_ms)),
     FlagRegistrar(
         Describe("quor_overstrum_keeps_sustain", "QUOR",
-                 "An overstrum while a sustain is held does not end it (guitar and bass); false = it ends, as "
-                 "on the console",
+                 "An overstrum while a sustain is held does not end it (guitar and bass); false = it ends, as on the "
+                 "console",
                  overstrum_keeps_sustain)),
     FlagRegistrar(Describe("quor_chord_hopos", "QUOR",
                            "HOPOs on chords (the developers' chord_hopos): any note close enough to the previous one "

@@ -31,8 +31,8 @@ const FlagRegistrar flags[] = {
     FlagRegistrar(
         Describe("quor_fence_stamps_unwatched", "QUOR",
                  "The fence D3D writes into a vertex or index buffer's header when SetStreamSource or SetIndices "
-                 "unbinds it is written where the renderers' page watches do not see it: no fault, and the page is "
-                 "not uploaded or compared again for it. false = the game's own store",
+                 "unbinds it is written where the renderers' page watches do not see it: no fault, and the page is not "
+                 "uploaded or compared again for it. false = the game's own store",
                  fence_stamps_unwatched)),
 };
 

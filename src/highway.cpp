@@ -32,26 +32,26 @@ std::atomic<bool> keep_speed{false};
 const FlagRegistrar flags[] = {
     FlagRegistrar(
         Describe("quor_highway_scale", "QUOR",
-                 "The note highway's size with one player, in percent (80-120 in the launcher; it shrinks and "
-                 "grows from the strike line); 100 = as on the console",
+                 "The note highway's size with one player, in percent (80-120 in the launcher; it shrinks and grows "
+                 "from the strike line); 100 = as on the console",
                  highway_scale)),
     FlagRegistrar(
         Describe("quor_highway_length", "QUOR",
-                 "The note highway's length in time, in percent (100, 125 or 150): the notes seen that much "
-                 "earlier, the console's highway continued in its own perspective, at the same speed at the "
-                 "strike line (at most where the highway's lanes end: 1.5 times with one player, 1.31 with two, "
-                 "1.09 with three); 100 = as on the console",
+                 "The note highway's length in time, in percent (100, 125 or 150): the notes seen that much earlier, "
+                 "the console's highway continued in its own perspective, at the same speed at the strike line (at "
+                 "most where the highway's lanes end: 1.5 times with one player, 1.31 with two, 1.09 with three); 100 "
+                 "= as on the console",
                  highway_length)),
     FlagRegistrar(
         Describe("quor_highway_perspective", "QUOR",
-                 "The note highway's perspective, in percent of the console's (25-150 in the launcher): below "
-                 "100 flatter, as seen from farther, above 100 steeper; 100 = as on the console",
+                 "The note highway's perspective, in percent of the console's (25-150 in the launcher): below 100 "
+                 "flatter, as seen from farther, above 100 steeper; 100 = as on the console",
                  highway_perspective)),
     FlagRegistrar(
         Describe("quor_highway_keep_speed", "QUOR",
-                 "With a highway perspective other than 100, the notes reach the strike line at the console's "
-                 "speed on the screen: the time on the highway multiplied by the perspective's speed there "
-                 "(shorter below 100, longer above); false = the console's times",
+                 "With a highway perspective other than 100, the notes reach the strike line at the console's speed on "
+                 "the screen: the time on the highway multiplied by the perspective's speed there (shorter below 100, "
+                 "longer above); false = the console's times",
                  keep_speed)),
 };
 
@@ -186,16 +186,8 @@ constexpr uint32_t kConfigurationClass = 0x8203591C;
 constexpr uint32_t kInteger = 0, kFloat = 1, kSymbol = 5;
 constexpr int32_t kMostNodes = 512;
 
-enum Key {
-  kYPos,
-  kZPos,
-  kFov,
-  kFadeStart,
-  kFadeLength,
-  kPitch,
-  kTrackSpeed,
-  kKeyCount
-};  // the last two may be missing
+// The last two may be missing.
+enum Key { kYPos, kZPos, kFov, kFadeStart, kFadeLength, kPitch, kTrackSpeed, kKeyCount };
 
 struct Node {
   uint32_t address = 0;  // 0: not found
@@ -250,12 +242,9 @@ void LogHighway(uint32_t tracks, const Camera& console, const Reshaped& highway,
   const Camera& camera = highway.camera;
   rex::log::Info(
       "[highway] {} gem track(s): camera ({:.2f}, {:.2f}) fov {:.2f} -> ({:.2f}, {:.2f}) fov {:.2f}; length {:.2f} "
-      "(asked "
-      "{:.2f}), size {:.2f}, perspective {:.2f}; the strike line at {:.1f} % of the screen's height (console {:.1f} %, "
-      "the "
-      "camera lowered {:.2f} to keep the foot at y = {:.1f} in view); the notes' speed at the strike line x{:.3f}, "
-      "view time "
-      "x{:.3f}",
+      "(asked {:.2f}), size {:.2f}, perspective {:.2f}; the strike line at {:.1f} % of the screen's height (console "
+      "{:.1f} %, the camera lowered {:.2f} to keep the foot at y = {:.1f} in view); the notes' speed at the strike "
+      "line x{:.3f}, view time x{:.3f}",
       tracks, console.y, console.z, console.fov, camera.y, camera.z, camera.fov, highway.length, wishes.length,
       wishes.scale, wishes.perspective, highway.view.StrikeLinePercent(), highway.console_view.StrikeLinePercent(),
       highway.lowered, highway.foot, highway.speed, view_time);

@@ -34,27 +34,27 @@ const FlagRegistrar flags[] = {
                  depth_of_field)),
     FlagRegistrar(
         Describe("quor_fx_color", "QUOR",
-                 "Screen effects: the venues' color looks (black and white, sepia, negative, photocopy, "
-                 "posterize, gradient maps, tints and contrast), the exposure flicker of some film looks and the "
-                 "fades to black or white at a song's end; false = off",
+                 "Screen effects: the venues' color looks (black and white, sepia, negative, photocopy, posterize, "
+                 "gradient maps, tints and contrast), the exposure flicker of some film looks and the fades to black "
+                 "or white at a song's end; false = off",
                  color)),
     FlagRegistrar(
         Describe("quor_fx_grain", "QUOR", "Screen effects: the film grain over the image; false = off", grain)),
     FlagRegistrar(
         Describe("quor_fx_trails", "QUOR",
-                 "Screen effects: the trails, ghost images left behind what moves (the previous frame blended "
-                 "in, the light trails and the video feedback rings of some looks); false = off",
+                 "Screen effects: the trails, ghost images left behind what moves (the previous frame blended in, the "
+                 "light trails and the video feedback rings of some looks); false = off",
                  trails)),
     FlagRegistrar(
         Describe("quor_fx_low_fps", "QUOR",
-                 "Screen effects: the emulated film frame rate of the venues' looks (the stage's picture updated "
-                 "30 times a second, as on the console); false (the default) = the full frame rate, the stage "
-                 "drawn in every frame as the note highway",
+                 "Screen effects: the emulated film frame rate of the venues' looks (the stage's picture updated 30 "
+                 "times a second, as on the console); false (the default) = the full frame rate, the stage drawn in "
+                 "every frame as the note highway",
                  low_fps)),
     FlagRegistrar(
         Describe("quor_fx_depth_of_field_strength", "QUOR",
-                 "Screen effects: the depth of field's strength in percent (100, 75, 50 or 25 in the launcher): "
-                 "how much the camera shots blur what is out of focus; 100 = as on the console",
+                 "Screen effects: the depth of field's strength in percent (100, 75, 50 or 25 in the launcher): how "
+                 "much the camera shots blur what is out of focus; 100 = as on the console",
                  depth_of_field_strength)),
 };
 

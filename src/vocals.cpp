@@ -25,13 +25,13 @@ std::atomic<bool> mic_monitor{true};
 const FlagRegistrar flags[] = {
     FlagRegistrar(
         Describe("quor_mic_prefilter", "QUOR",
-                 "The pitch detector's input low-passed at 2.7 kHz first (false: as the game reads it, with what a "
-                 "PC microphone records above 3 kHz folded into the detector's band)",
+                 "The pitch detector's input low-passed at 2.7 kHz first (false: as the game reads it, with what a PC "
+                 "microphone records above 3 kHz folded into the detector's band)",
                  mic_prefilter)),
     FlagRegistrar(
         Describe("quor_mic_monitor", "QUOR",
-                 "The singer's voice played back through the game's sound, as on the console (false: silent, so "
-                 "that a microphone near speakers does not feed back; singing and scoring unchanged)",
+                 "The singer's voice played back through the game's sound, as on the console (false: silent, so that a "
+                 "microphone near speakers does not feed back; singing and scoring unchanged)",
                  mic_monitor)),
 };
 
@@ -106,8 +106,8 @@ GUEST_OVERRIDE(824CB388) {
   __imp__sub_824CB388(context, base);
 }
 
-// A routine that the game runs once a picture, and whose results it averages. Above 60 Hz a picture without a call gives
-// 0, and one with a call as much more as there are more pictures.
+// A routine that the game runs once a picture, and whose results it averages. Above 60 Hz a picture without a call
+// gives 0, and one with a call as much more as there are more pictures.
 GUEST_OVERRIDE(8299CB60) {
   const double rate = PresentationRate();
   if (rate <= kConsoleRateLimit) return __imp__sub_8299CB60(context, base);

@@ -21,14 +21,13 @@ const rex::cvar::FlagRegistrar flags[] = {
     rex::cvar::FlagRegistrar(rex::cvar::Describe(
         "quor_ultrawide", "QUOR",
         "Ultrawide on the Xenos path: the game's 3D cameras see as much more at the sides as the window is wider than "
-        "16:9 "
-        "(the presenter stretches the 1280x720 image: needs present_letterbox = false, which src/options sets). With "
-        "VeltRenderer, velt_renderer_fill_screen does this instead",
+        "16:9 (the presenter stretches the 1280x720 image: needs present_letterbox = false, which src/options sets). "
+        "With VeltRenderer, velt_renderer_fill_screen does this instead",
         ultrawide)),
     rex::cvar::FlagRegistrar(rex::cvar::Describe("quor_menu_bars", "QUOR",
                                                  "With ultrawide: black bars at the sides outside a song (the menus, "
-                                                 "the loading screens and the videos were made for "
-                                                 "16:9); from the song's intro the stage fills the screen",
+                                                 "the loading screens and the videos were made for 16:9); from the "
+                                                 "song's intro the stage fills the screen",
                                                  menu_bars)),
 };
 
@@ -48,8 +47,7 @@ double ChooseAspectFactor(uint32_t width, uint32_t height) {
   if (widening < 1 && !warned.exchange(true)) {
     rex::log::Warn(
         "[ultrawide] VeltRenderer fills an output taller than 16:9 ({:.4f}); the game's hooks only widen views, so the "
-        "image "
-        "is stretched vertically (velt_renderer_fill_screen = false keeps 16:9 with bars)",
+        "image is stretched vertically (velt_renderer_fill_screen = false keeps 16:9 with bars)",
         widening);
   }
   return std::max(widening, 1.0);

@@ -86,8 +86,8 @@ TEST_F(Gameplay, ReadsItsFlags) {
   EXPECT_EQ(LogLines("[gameplay]"),
             (std::vector<std::string>{
                 "[gameplay] strum limit 52 ms (console); hit window original (100 ms early, 100 late); sustain "
-                "leniency 0 ms; infinite front-end off; hammer-on lock on; strum leniency 0 ms; HOPO leniency "
-                "500 ms; overstrum keeps the sustain no; chord HOPOs off"}));
+                "leniency 0 ms; infinite front-end off; hammer-on lock on; strum leniency 0 ms; HOPO leniency 500 ms; "
+                "overstrum keeps the sustain no; chord HOPOs off"}));
   SetFlag("quor_hit_window", "wide");
   EXPECT_EQ(quor::ReadGameplaySettings().preset->late, 130);
   EXPECT_EQ(quor::GetGameplaySettings().preset, nullptr);  // not until the next start

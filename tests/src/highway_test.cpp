@@ -178,8 +178,8 @@ TEST_F(Highway, LeavesConfigurationsAloneThatItDoesNotKnow) {
   Store<uint32_t>(kConfiguration + 4, 0x82035900);
   SetUp(1);
   EXPECT_EQ(LogLines("[highway]"),
-            (std::vector<std::string>{"[highway] a track configuration without its camera's values (a value "
-                                      "missing or zero): the highway as on the console"}));
+            (std::vector<std::string>{"[highway] a track configuration without its camera's values (a value missing or "
+                                      "zero): the highway as on the console"}));
 }
 
 }  // namespace

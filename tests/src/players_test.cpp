@@ -114,8 +114,7 @@ TEST_F(Players, HoldGuitarsWhoseFretsStrum) {
       LogLines("[controller layout]"),
       (Lines{"[controller layout] port 2: played as a guitar",
              "[controller layout] port 2: Zarnith III's layout, played by the game's joypad guitar controller (a fret "
-             "pressed "
-             "strums)",
+             "pressed strums)",
              "[controller layout] the game's symbol of joypad_guitar is not that: the guitar's controller kept"}));
 }
 
