@@ -6,6 +6,7 @@
 
 #include "audio/rules/mixing.h"
 #include "formats/config_edit.h"
+#include "input/rules/instruments.h"
 #include "input/rules/key_list.h"
 #include "input/rules/player_source.h"
 
@@ -188,6 +189,12 @@ TEST_F(GuitarTest, WhammyBarsFindTheirRest) {
   EXPECT_NEAR(whammy(1), 0, 2);
   profile.whammy = Calibration{AnalogueInput::kRx, 128, 32767};
   EXPECT_EQ(whammy(128), -32768);
+}
+
+TEST(Instruments, Ps3GuitarsHaveYellowAndBlueInPlace) {
+  EXPECT_EQ(CorrectPs3GuitarMapping("03,Guitar,a:b1,x:b2,y:b3,", "03"), "03,Guitar,a:b1,x:b3,y:b2,");
+  EXPECT_EQ(CorrectPs3GuitarMapping("03,Guitar,a:b1,x:b3,y:b2,", "03"), std::nullopt);
+  EXPECT_TRUE(CorrectPs3GuitarMapping("", "03")->starts_with("03,PS3 guitar,a:b1,"));
 }
 
 TEST(Mixing, Blocks) {

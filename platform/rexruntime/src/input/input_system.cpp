@@ -176,6 +176,7 @@ void DefaultInputSystem::FindGamepads() {
   for (Port& port : ports_) {
     if (port.gamepad && !port.gamepad->connected()) port.gamepad.reset();
   }
+  CorrectGuitarMappings();
   int count = 0;
   SDL_JoystickID* ids = SDL_GetGamepads(&count);
   for (int i = 0; i < count; ++i) {

@@ -135,7 +135,7 @@ void Keyboard::OnMouseMovedBy(float x, float y) {
   if (window_) window_->HoldMouse(moves_stick);
   if (!moves_stick) return;
   std::lock_guard lock(mutex_);
-  const float scale = static_cast<float>(Flags().mnk_sensitivity.load()) / kFullPush;
+  const float scale = static_cast<float>(std::max(0.01, std::min(10.0, Flags().mnk_sensitivity.load()))) / kFullPush;
   const uint64_t now = NowMicroseconds();
   const float left = std::max(0.0f, 1.0f - static_cast<float>(now - stick_time_) / kStickReturn);
   stick_x_ = std::clamp(stick_x_ * left + x * scale, -1.0f, 1.0f);

@@ -5,8 +5,26 @@
 
 #include "input_flags.h"
 #include "rex/logging.h"
+#include "rules/instruments.h"
 
 namespace rex::input {
+
+void CorrectGuitarMappings() {
+  int count = 0;
+  SDL_JoystickID* ids = SDL_GetJoysticks(&count);
+  for (int i = 0; i < count; ++i) {
+    if (!IsPs3Guitar(SDL_GetJoystickVendorForID(ids[i]), SDL_GetJoystickProductForID(ids[i]))) continue;
+    char guid[33] = {};
+    SDL_GUIDToString(SDL_GetJoystickGUIDForID(ids[i]), guid, sizeof(guid));
+    char* mapping = SDL_GetGamepadMappingForID(ids[i]);
+    const std::optional<std::string> corrected = CorrectPs3GuitarMapping(mapping ? mapping : "", guid);
+    SDL_free(mapping);
+    if (corrected && !SDL_SetGamepadMapping(ids[i], corrected->c_str())) {
+      log::Warn("The frets of a PS3 guitar can't be put right: {}", SDL_GetError());
+    }
+  }
+  SDL_free(ids);
+}
 
 std::unique_ptr<SdlGamepad> SdlGamepad::Open(SDL_JoystickID id) {
   SDL_Gamepad* gamepad = SDL_OpenGamepad(id);
@@ -17,6 +35,8 @@ std::unique_ptr<SdlGamepad> SdlGamepad::Open(SDL_JoystickID id) {
 
 SdlGamepad::SdlGamepad(SDL_JoystickID id, SDL_Gamepad* gamepad)
     : id_(id), gamepad_(gamepad), joystick_type_(SDL_GetJoystickTypeForID(id)) {
+  ps3_guitar_ = IsPs3Guitar(SDL_GetJoystickVendorForID(id), SDL_GetJoystickProductForID(id));
+  if (ps3_guitar_) joystick_type_ = SDL_JOYSTICK_TYPE_GUITAR;
   const char* serial = SDL_GetGamepadSerial(gamepad);
   char guid[33] = {};
   SDL_GUIDToString(SDL_GetGamepadGUIDForID(id), guid, sizeof(guid));
@@ -45,8 +65,7 @@ void SdlGamepad::ReadOptions() {
   profile.zn3_layout =
       profile.subtype == kSubtypeGuitar && !profile.instrument &&
       ReadZn3Layout(flags.gamepad_device_guitar_layout.value(), device_key_, flags.gamepad_guitar_layout.value());
-  if (!profile.whammy && profile.instrument && type_ == "ps3")
-    profile.whammy = Calibration{AnalogueInput::kRx, 128, 32767};
+  if (!profile.whammy && ps3_guitar_) profile.whammy = Calibration{AnalogueInput::kRx, 128, 32767};
 
   reads_motion_ = profile.tilt && profile.tilt->input >= AnalogueInput::kAx &&
                   profile.tilt->input <= AnalogueInput::kAz &&

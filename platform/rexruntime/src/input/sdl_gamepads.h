@@ -11,6 +11,8 @@
 
 namespace rex::input {
 
+void CorrectGuitarMappings();  // before controllers are listed
+
 class SdlGamepad {
  public:
   static std::unique_ptr<SdlGamepad> Open(SDL_JoystickID id);  // null when it can't be opened
@@ -33,6 +35,7 @@ class SdlGamepad {
   std::string device_key_;
   std::string type_;
   SDL_JoystickType joystick_type_;
+  bool ps3_guitar_;
   bool reads_motion_ = false;
 };
 
