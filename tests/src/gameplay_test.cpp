@@ -155,10 +155,10 @@ TEST_F(Gameplay, WaitsForFretsAsLongAsAsked) {
   SetFlag("quor_strum_leniency_ms", "150");
   SetFlag("quor_hopo_leniency_ms", "0");
   const uint32_t player = Player({{1000, 1}});
-  Strum(player, 920);
-  Update(player, 1060);
+  Strum(player, 1000);
+  Update(player, 1140);
   EXPECT_EQ(counters().overstrums, 0u);
-  Press(player, 1065, 0);
+  Press(player, 1145, 0);
   EXPECT_EQ(counters().notes_hit, 1u);
 
   const uint32_t late = Player({{1000, 1, true}}, 1);

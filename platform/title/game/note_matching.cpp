@@ -121,7 +121,7 @@ GUEST_FUNCTION(8299AB58) {
         HitNote(base, matcher, index);
       } else {
         frame.Call(sub_8299B168, address, 0, index);
-        if (now <= note.time + frame.FloatResult()) break;
+        if (now <= note.time + frame.FloatResult() || index == matcher.waiting_note) break;
         MissNote(base, matcher, index);
       }
     }
