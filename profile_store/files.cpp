@@ -69,6 +69,14 @@ bool IsLink(const WIN32_FIND_DATAW& found) {
          (found.dwReserved0 == 0 || IsReparseTagNameSurrogate(found.dwReserved0));
 }
 
+bool IsLink(const Path& path) {
+  WIN32_FIND_DATAW found;
+  const HANDLE search = FindFirstFileW(path.c_str(), &found);
+  if (search == INVALID_HANDLE_VALUE) return false;
+  FindClose(search);
+  return IsLink(found);
+}
+
 bool SameBytes(const Path& a, const Path& b) {
   const FileHandle first(OpenForReading(a));
   const FileHandle second(OpenForReading(b));
@@ -269,6 +277,7 @@ bool VerifyCopy(const Path& source, const Path& copy, std::string& error) {
 }
 
 void RemoveTree(const Path& folder) {
+  if (RemoveDirectoryW(folder.c_str()) || IsLink(folder)) return;
   std::vector<FolderEntry> entries;
   ListFolder(folder, entries);
   for (const FolderEntry& entry : entries) {

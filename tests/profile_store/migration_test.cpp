@@ -121,9 +121,13 @@ TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
   WriteBytes(outside / "precious", "bytes");
   Profile linked = profile;
   linked.folder = place / "profile";
+  const auto link = [&](const Path& from, const Path& to) {
+    RunProcess(L"Z:\\bin\\ln", L"-s " + unix_path(to) + L" " + unix_path(from));
+  };
   WriteBytes(linked.folder / kSave, "profile");
-  RunProcess(L"Z:\\bin\\ln", L"-s " + unix_path(outside) + L" " + unix_path((linked.folder / kSave).parent_path() / "link"));
-  ASSERT_TRUE(std::filesystem::exists((linked.folder / kSave).parent_path() / "link" / "precious"));
+  const Path save = (linked.folder / kSave).parent_path();
+  link(save / "link", outside);
+  ASSERT_TRUE(std::filesystem::exists(save / "link" / "precious"));
 
   const MigrationResult result =
       MigrateInstallation(user_data, ScanInstallation(user_data), linked, Conflict::KeepInstallation, Load(), "");
@@ -134,3 +138,9 @@ TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
   EXPECT_FALSE(std::filesystem::exists(BackedUpSaves()[0].parent_path() / "link" / "precious"));
   RunProcess(L"Z:\\bin\\rm", L"-rf " + unix_path(place));
 }
+
+  // A save may be a link itself, to where the player keeps it.
+  link(place / "linked_save", outside);
+  ASSERT_TRUE(std::filesystem::exists(place / "linked_save" / "precious"));
+  RemoveTree(place / "linked_save");
+  EXPECT_EQ(ReadBytes(outside / "precious"), "bytes");
