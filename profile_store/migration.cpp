@@ -171,6 +171,10 @@ MigrationResult MigrateInstallation(const Path& user_data, const InstallationDat
     result.error = "the profiles were saved by a newer launcher";
     return result;
   }
+  if (store.locked) {
+    result.error = "write " + PathText(store.root / L"store.toml");
+    return result;
+  }
   UndoInterruptedMoves(profile.folder);
   Migration migration(profile, conflict, store, result);
   const bool moved =

@@ -80,6 +80,10 @@ TEST_F(MigrationTest, ReplacesOnlyWithABackupAndOnlyWhenAsked) {
 TEST_F(MigrationTest, AFailureLeavesTheProfilesOwnSaveWhole) {
   WriteBytes(profile.folder / kSave, "profile");
   {
+    LockedFile lock(root / "store.toml");  // it may be a newer version's
+    EXPECT_TRUE(Migrate().error.ends_with("store.toml"));
+  }
+  {
     LockedFile lock(user_data / kSave);
     const MigrationResult result = Migrate();
     EXPECT_FALSE(result.ok);
@@ -117,13 +121,13 @@ TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
     std::ranges::replace(text, L'\\', L'/');
     return text;
   };
+  const auto link = [&](const Path& from, const Path& to) {
+    RunProcess(L"Z:\\bin\\ln", L"-s " + unix_path(to) + L" " + unix_path(from));
+  };
   const Path outside = place / "outside";
   WriteBytes(outside / "precious", "bytes");
   Profile linked = profile;
   linked.folder = place / "profile";
-  const auto link = [&](const Path& from, const Path& to) {
-    RunProcess(L"Z:\\bin\\ln", L"-s " + unix_path(to) + L" " + unix_path(from));
-  };
   WriteBytes(linked.folder / kSave, "profile");
   const Path save = (linked.folder / kSave).parent_path();
   link(save / "link", outside);
@@ -136,11 +140,11 @@ TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
   EXPECT_EQ(ReadBytes(outside / "precious"), "bytes");
   ASSERT_EQ(BackedUpSaves().size(), 1u);
   EXPECT_FALSE(std::filesystem::exists(BackedUpSaves()[0].parent_path() / "link" / "precious"));
-  RunProcess(L"Z:\\bin\\rm", L"-rf " + unix_path(place));
-}
 
   // A save may be a link itself, to where the player keeps it.
   link(place / "linked_save", outside);
   ASSERT_TRUE(std::filesystem::exists(place / "linked_save" / "precious"));
   RemoveTree(place / "linked_save");
   EXPECT_EQ(ReadBytes(outside / "precious"), "bytes");
+  RunProcess(L"Z:\\bin\\rm", L"-rf " + unix_path(place));
+}
