@@ -86,13 +86,16 @@ bool Store::PublishAchievementsInfo(uint32_t title_id, const Path& source) const
   if (!Exists(list)) return false;
   const uint64_t published_time = LastWriteTime(published);
   if (published_time && published_time >= LastWriteTime(list)) return true;
-  // The list comes last: while it is missing or old, the next call tries everything again.
+  // The list comes last, and whole: while it is missing or old, the next call tries everything again.
   int32_t files = 0;
   std::string error;
   if (IsFolder(source / id) && !CopyTree(source / id, folder / id, files, error)) return false;
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
-  return CopyFileW(list.c_str(), published.c_str(), FALSE);
+  Path incoming = published;
+  incoming += L".tmp";
+  return CopyFileW(list.c_str(), incoming.c_str(), FALSE) &&
+         MoveFileExW(incoming.c_str(), published.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
 }
 
 }  // namespace profile_store
