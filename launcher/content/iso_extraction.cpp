@@ -24,7 +24,10 @@ std::wstring PlainPath(const std::wstring& path) {
   return full.starts_with(L"\\\\") ? L"\\\\?\\UNC" + full.substr(1) : L"\\\\?\\" + full;
 }
 
-std::wstring WithoutPrefix(const std::wstring& path) { return path.starts_with(L"\\\\?\\") ? path.substr(4) : path; }
+std::wstring WithoutPrefix(const std::wstring& path) {
+  if (path.starts_with(L"\\\\?\\UNC\\")) return L'\\' + path.substr(7);
+  return path.starts_with(L"\\\\?\\") ? path.substr(4) : path;
+}
 
 std::string SystemText(DWORD error) {
   wchar_t* text = nullptr;
