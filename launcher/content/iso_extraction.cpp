@@ -100,8 +100,7 @@ class DiscCopy {
       left -= piece;
     }
     part.Close();
-    // From the first file on the folder is no game data, until the new executable is in place.
-    if (finished_.empty()) DeleteFileW(Destination("default.xex").c_str());
+    if (finished_.empty() && !RemoveOldExecutable(failure)) return false;
     if (!MoveFileExW(temporary_.c_str(), destination.c_str(), MOVEFILE_REPLACE_EXISTING)) {
       failure = {GetLastError(), WithoutPrefix(destination)};
       return false;
@@ -121,6 +120,14 @@ class DiscCopy {
 
  private:
   std::wstring Destination(const std::string& path) const {
+  // From the first file on the folder is no game data, until the new executable is in place.
+  bool RemoveOldExecutable(Failure& failure) const {
+    const std::wstring executable = Destination("default.xex");
+    if (DeleteFileW(executable.c_str()) || GetLastError() == ERROR_FILE_NOT_FOUND) return true;
+    failure = {GetLastError(), WithoutPrefix(executable)};
+    return false;
+  }
+
     std::wstring relative = FromUtf8(path);
     std::replace(relative.begin(), relative.end(), L'/', L'\\');
     return target_ + L'\\' + relative;

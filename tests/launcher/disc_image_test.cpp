@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <thread>
 
+#include "launcher/content/file_handle.h"
 #include "launcher/content/iso_extraction.h"
 #include "tests/support/temporary_folder.h"
 #include "tools/disc_image/disc_image_writer.h"
@@ -124,4 +125,15 @@ TEST_F(DiscImage, AFailureNamesItsFileAndCleansUp) {
   extraction.Start((folder / "missing").wstring(), check.listing, target.wstring());
   ASSERT_EQ(WaitForEnd(extraction), IsoExtraction::kFailed);
   EXPECT_TRUE(extraction.Snapshot().error_path.ends_with("missing"));
+
+  // An old game that can't be taken out of service is left whole.
+  std::filesystem::remove(target / "b");
+  WriteBytes(target / "a", "old");
+  WriteBytes(target / "default.xex", "old");
+  const FileHandle running((target / "default.xex").wstring(), GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING, 0);
+  extraction.Start(image, check.listing, target.wstring());
+  ASSERT_EQ(WaitForEnd(extraction), IsoExtraction::kFailed);
+  extraction.Cancel();
+  EXPECT_TRUE(extraction.Snapshot().error_path.ends_with("default.xex"));
+  EXPECT_EQ(ReadBytes(target / "a"), "old");
 }
