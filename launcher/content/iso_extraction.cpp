@@ -3,6 +3,7 @@
 #include <windows.h>
 
 #include <algorithm>
+#include <exception>
 #include <filesystem>
 #include <vector>
 
@@ -119,7 +120,6 @@ class DiscCopy {
   }
 
  private:
-  std::wstring Destination(const std::string& path) const {
   // From the first file on the folder is no game data, until the new executable is in place.
   bool RemoveOldExecutable(Failure& failure) const {
     const std::wstring executable = Destination("default.xex");
@@ -128,6 +128,7 @@ class DiscCopy {
     return false;
   }
 
+  std::wstring Destination(const std::string& path) const {
     std::wstring relative = FromUtf8(path);
     std::replace(relative.begin(), relative.end(), L'/', L'\\');
     return target_ + L'\\' + relative;
@@ -154,7 +155,16 @@ void IsoExtraction::Start(const std::wstring& image_path, const DiscListing& lis
     progress_.state = kRunning;
     progress_.total = listing.total_bytes;
   }
-  worker_ = std::thread([=, this] { Run(image_path, listing, target_folder); });
+  worker_ = std::thread([=, this] {
+    try {
+      Run(image_path, listing, target_folder);
+    } catch (const std::exception& error) {
+      std::lock_guard lock(mutex_);
+      progress_.state = kFailed;
+      progress_.error = error.what();
+      progress_.error_path = ToUtf8(target_folder);
+    }
+  });
 }
 
 void IsoExtraction::Cancel() {

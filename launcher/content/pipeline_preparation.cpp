@@ -3,6 +3,7 @@
 #include <windows.h>
 
 #include <chrono>
+#include <exception>
 #include <filesystem>
 #include <sstream>
 
@@ -35,7 +36,15 @@ void PipelinePreparation::Start(const std::wstring& exe_folder, std::wstring gam
     progress_ = {kRunning, 0, 0, {}};
     skip_ = false;
   }
-  thread_ = std::thread([this, exe_folder, arguments = std::move(game_arguments)] { Run(exe_folder, arguments); });
+  thread_ = std::thread([this, exe_folder, arguments = std::move(game_arguments)] {
+    try {
+      Run(exe_folder, arguments);
+    } catch (const std::exception& error) {
+      Log("pipelines: failed: %s", error.what());
+      std::lock_guard lock(mutex_);
+      progress_.state = kFailed;
+    }
+  });
 }
 
 void PipelinePreparation::RequestSkip() {
