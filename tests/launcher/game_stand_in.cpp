@@ -14,10 +14,18 @@ std::wstring Argument(const wchar_t* name, const wchar_t* otherwise) {
   const wchar_t* found = wcsstr(GetCommandLineW(), name);
   if (!found) return otherwise;
   found += wcslen(name);
-  return std::wstring(found, wcscspn(found, L" "));
+  return std::wstring(found, wcscspn(found, L" \""));
 }
 
 DWORD Number(const wchar_t* name) { return wcstoul(Argument(name, L"0").c_str(), nullptr, 0); }
+
+// What the game's tool mode reports when it has compiled everything.
+void ReportPipelines(const std::wstring& progress) {
+  if (FILE* file = _wfopen(progress.c_str(), L"wb")) {
+    fputs("done 10 10\n", file);
+    fclose(file);
+  }
+}
 
 // One line for each start, in the working folder.
 void WriteDown() {
@@ -68,6 +76,10 @@ void StartGrandchild() {
 
 int WINAPI wWinMain(HINSTANCE, HINSTANCE, PWSTR, int) {
   if (wcsstr(GetCommandLineW(), L"--achievements_cache_only=true")) return 0;
+  if (const std::wstring progress = Argument(L"--velt_renderer_prepare_pipelines=", L""); !progress.empty()) {
+    ReportPipelines(progress);
+    return 0;
+  }
   if (wcsstr(GetCommandLineW(), L"--live")) LiveOn();
   WriteDown();
   if (wcsstr(GetCommandLineW(), L"--grandchild")) StartGrandchild();

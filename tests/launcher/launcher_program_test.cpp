@@ -139,6 +139,20 @@ TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
   EXPECT_EQ(ReadBytes(installation.folder() / "starts.txt"), "\"" + folder + "\\Quorvane.exe\" " + arguments + " | " + folder + "\n");
 }
 
+TEST_F(LauncherProgram, CompilesThePipelinesAndThenStartsTheGameByItself) {
+  WriteBytes(installation.folder() / "5C2E7A19.pipelines.list", "list");
+  WindowsProgram launcher = Start("--game_data_root=x --window=real --run_for=60000");
+  ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
+  display.Key("Return");
+  EXPECT_TRUE(Logs({"pipelines: no preparation stamp yet", "pipelines: compiling them first", "pipelines: compiled after",
+                    "Play: starting", "the game's window is on screen"}));
+  WriteBytes(installation.folder() / "end", "");
+  EXPECT_TRUE(Logs({"the game exited", "back: in front"}));
+  std::this_thread::sleep_for(1s);
+  EXPECT_EQ(Count("Play: starting"), 1u);
+  EXPECT_EQ(Count("compiling them first"), 1u);
+}
+
 TEST_F(LauncherProgram, StaysForToolWindowsAndTakesTheGameWithIt) {
   WindowsProgram launcher = Start("--game_data_root=x --window=tool --run_for=60000 --grandchild");
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
