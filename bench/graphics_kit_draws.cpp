@@ -1,6 +1,6 @@
 // Records 10,000 draws a frame, each with another binding and other constants, through the graphics kit and with plain
 // Vulkan calls, and prints the nanoseconds that a draw costs the processor. The draws are empty: only their recording is
-// looked at. Run it without the validation layers:
+// looked at, from the reset of the command buffer to the last draw. Run it without the validation layers:
 //   wine build/windows/bench/bench_graphics_kit_draws.exe [frames]
 #include <algorithm>
 #include <chrono>
@@ -93,10 +93,10 @@ class KitDraws {
 
   double Frame() {
     IDeviceContext& context = *scene_.context;
+    const auto start = std::chrono::steady_clock::now();
     ITextureView* view = scene_.target->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET);
     context.SetRenderTargets(1, &view, nullptr, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
     context.SetPipelineState(pipeline_);
-    const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < kDraws; ++i) {
       std::memset(context.MapBuffer(constants_, MAP_WRITE, MAP_FLAG_DISCARD), i, kConstantsSize);
       context.UnmapBuffer(constants_, MAP_WRITE);
@@ -136,6 +136,7 @@ class PlainDraws {
   }
 
   double Frame() {
+    const auto start = std::chrono::steady_clock::now();
     api_.vkResetCommandPool(device_, command_pool_, 0);
     VkCommandBufferBeginInfo begin{VK_STRUCTURE_TYPE_COMMAND_BUFFER_BEGIN_INFO};
     api_.vkBeginCommandBuffer(commands_, &begin);
@@ -149,7 +150,6 @@ class PlainDraws {
     rendering.pColorAttachments = &color;
     api_.vkCmdBeginRendering(commands_, &rendering);
     api_.vkCmdBindPipeline(commands_, VK_PIPELINE_BIND_POINT_GRAPHICS, pipeline_);
-    const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < kDraws; ++i) {
       const uint32_t offset = i * kConstantsSize;
       std::memset(mapped_ + offset, i, kConstantsSize);

@@ -130,7 +130,10 @@ bool DeviceContextVkImpl::BeginRenderPassObject(uint32_t mask, uint32_t clear_ma
     const TextureVkImpl& texture = view.Texture();
     const VkExtent2D extent = view.Extent();
     const VkFormat format = ToVkFormat(view.GetDesc().Format);
-    attachments[count] = {format, texture.Usage(), texture.Flags(), extent.width, extent.height,
+    const VkImageUsageFlags usage = view.GetDesc().ViewType == TEXTURE_VIEW_DEPTH_STENCIL
+                                        ? VK_IMAGE_USAGE_DEPTH_STENCIL_ATTACHMENT_BIT
+                                        : VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT;
+    attachments[count] = {format, usage, texture.Flags(), extent.width, extent.height,
                           view.GetDesc().NumArraySlices};
     clears[count] = clear;
     views[count++] = view.Handle();

@@ -92,8 +92,8 @@ bool GraphicsStates::Convert(const VulkanDevice& device, const GraphicsPipelineD
     KIT_ERROR("pipeline \"%s\": no such topology (%u)", name, desc.PrimitiveTopology);
     return false;
   }
-  if (!ConvertInputLayout(desc.InputLayout)) {
-    KIT_ERROR("pipeline \"%s\": an element of its input layout has no format", name);
+  if (!ConvertInputLayout(device, desc.InputLayout)) {
+    KIT_ERROR("pipeline \"%s\": the device has no format for an element of its input layout", name);
     return false;
   }
   Viewport.viewportCount = Viewport.scissorCount = std::max<uint32_t>(desc.NumViewports, 1);
@@ -115,7 +115,7 @@ bool GraphicsStates::Convert(const VulkanDevice& device, const GraphicsPipelineD
   return true;
 }
 
-bool GraphicsStates::ConvertInputLayout(const InputLayoutDesc& layout) {
+bool GraphicsStates::ConvertInputLayout(const VulkanDevice& device, const InputLayoutDesc& layout) {
   std::vector<uint32_t> ends;  // of each slot's elements so far
   for (uint32_t i = 0; i < layout.NumElements; ++i) {
     const LayoutElement& element = layout.LayoutElements[i];
@@ -130,7 +130,11 @@ bool GraphicsStates::ConvertInputLayout(const InputLayoutDesc& layout) {
     const uint32_t offset = element.RelativeOffset == LAYOUT_ELEMENT_AUTO ? end : element.RelativeOffset;
     end = std::max(end, offset + element.NumComponents * row->ComponentBytes);
     const VkFormat(&formats)[4] = element.IsNormalized ? row->Normalized : row->Plain;
-    VertexAttributes.push_back({element.InputIndex, element.BufferSlot, formats[element.NumComponents - 1], offset});
+    const VkFormat format = formats[element.NumComponents - 1];
+    VkFormatProperties properties;
+    device.Instance->Api.vkGetPhysicalDeviceFormatProperties(device.Physical, format, &properties);
+    if (!(properties.bufferFeatures & VK_FORMAT_FEATURE_VERTEX_BUFFER_BIT)) return false;
+    VertexAttributes.push_back({element.InputIndex, element.BufferSlot, format, offset});
 
     auto binding = std::find_if(VertexBindings.begin(), VertexBindings.end(),
                                 [&](const auto& other) { return other.binding == element.BufferSlot; });

@@ -31,7 +31,7 @@ class GraphicsStates {
   VkPipelineRenderingCreateInfo Rendering{VK_STRUCTURE_TYPE_PIPELINE_RENDERING_CREATE_INFO};
 
  private:
-  bool ConvertInputLayout(const InputLayoutDesc& layout);
+  bool ConvertInputLayout(const VulkanDevice& device, const InputLayoutDesc& layout);
   void ConvertRasterizer(const VulkanDevice& device, const RasterizerStateDesc& desc);
   void ConvertDepthStencil(const DepthStencilStateDesc& desc);
   void ConvertBlend(const BlendStateDesc& desc, uint32_t target_count);

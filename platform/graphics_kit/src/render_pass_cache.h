@@ -19,7 +19,7 @@ constexpr uint32_t kStencilBit = kDepthBit << 1;
 // What a frame buffer must know of an attachment ahead of its views.
 struct FramebufferAttachment {
   VkFormat Format = VK_FORMAT_UNDEFINED;
-  VkImageUsageFlags Usage = 0;
+  VkImageUsageFlags Usage = 0;  // of the view
   VkImageCreateFlags Flags = 0;
   uint32_t Width = 0, Height = 0, Layers = 0;
   bool operator==(const FramebufferAttachment&) const = default;

@@ -5,8 +5,9 @@
 namespace Diligent {
 namespace {
 
-// The runtimes that upscale come with a graphics card's driver and its maker's kit; without them there is no variant,
-// and whoever asks falls back to what he does himself.
+std::atomic<SuperResolutionRuntime> installed_runtime = nullptr;
+
+// Without a runtime there is no variant, and whoever asks falls back to what he does himself.
 class SuperResolutionFactory final : public ISuperResolutionFactory {
  public:
   std::vector<SuperResolutionInfo> EnumerateVariants() override { return {}; }
@@ -18,8 +19,12 @@ class SuperResolutionFactory final : public ISuperResolutionFactory {
 
 }  // namespace
 
-RefPtr<ISuperResolutionFactory> CreateSuperResolutionFactory(IRenderDevice* device, bool) {
-  return QueryInterface<IRenderDeviceVk>(device) ? RefPtr<ISuperResolutionFactory>(new SuperResolutionFactory) : nullptr;
+void SetSuperResolutionRuntime(SuperResolutionRuntime runtime) { installed_runtime = runtime; }
+
+RefPtr<ISuperResolutionFactory> CreateSuperResolutionFactory(IRenderDevice* device, bool log_ngx) {
+  if (!QueryInterface<IRenderDeviceVk>(device)) return nullptr;
+  if (const SuperResolutionRuntime runtime = installed_runtime) return runtime(device, log_ngx);
+  return new SuperResolutionFactory;
 }
 
 }  // namespace Diligent

@@ -177,7 +177,7 @@ bool SwapChainVkImpl::CreateSwapChain() {
   desc.BindFlags = BIND_RENDER_TARGET;
   for (VkImage handle : images) {
     Image& image = m_Images.emplace_back();
-    image.Texture = TextureVkImpl::Wrap(*m_Device, desc, handle, info.imageUsage);
+    image.Texture = TextureVkImpl::Wrap(*m_Device, desc, handle);
     image.Drawn = CreateBinarySemaphore(m_Vulkan);
     if (!image.Texture || !image.Drawn) return false;
   }

@@ -82,12 +82,10 @@ RefPtr<TextureVkImpl> TextureVkImpl::Create(RenderDeviceVkImpl& device, const Te
   return texture->Initialize(data) ? texture : nullptr;
 }
 
-RefPtr<TextureVkImpl> TextureVkImpl::Wrap(RenderDeviceVkImpl& device, const TextureDesc& desc, VkImage image,
-                                          VkImageUsageFlags usage) {
+RefPtr<TextureVkImpl> TextureVkImpl::Wrap(RenderDeviceVkImpl& device, const TextureDesc& desc, VkImage image) {
   RefPtr<TextureVkImpl> texture = new TextureVkImpl(device, desc);
   texture->m_Image = image;
   texture->m_IsWrapped = true;
-  texture->m_Usage = usage;
   return texture->CreateDefaultViews() ? texture : nullptr;
 }
 
@@ -118,7 +116,6 @@ bool TextureVkImpl::CreateImage() {
   }
   if (GetTextureFormatAttribs(m_Desc.Format).IsTypeless) info.flags |= VK_IMAGE_CREATE_MUTABLE_FORMAT_BIT;
   if (IsCube(m_Desc.Type)) info.flags |= VK_IMAGE_CREATE_CUBE_COMPATIBLE_BIT;
-  m_Usage = info.usage;
   m_Flags = info.flags;
 
   VkImageFormatProperties limits;

@@ -33,8 +33,7 @@ class TextureVkImpl final : public DeviceObject<ITextureVk> {
   // Null, with a message, when refused.
   static RefPtr<TextureVkImpl> Create(RenderDeviceVkImpl& device, const TextureDesc& desc, const TextureData* data);
   // An image of the swap chain, which owns it.
-  static RefPtr<TextureVkImpl> Wrap(RenderDeviceVkImpl& device, const TextureDesc& desc, VkImage image,
-                                    VkImageUsageFlags usage);
+  static RefPtr<TextureVkImpl> Wrap(RenderDeviceVkImpl& device, const TextureDesc& desc, VkImage image);
   ~TextureVkImpl() override;
 
   bool HasInterface(const INTERFACE_ID& id) const noexcept override { return id == ITextureVk::Id; }
@@ -45,7 +44,6 @@ class TextureVkImpl final : public DeviceObject<ITextureVk> {
   VkImage GetVkImage() override { return m_Image; }
 
   VkImageAspectFlags Aspects() const { return m_Aspects; }
-  VkImageUsageFlags Usage() const { return m_Usage; }
   VkImageCreateFlags Flags() const { return m_Flags; }
   uint32_t ArraySize() const { return m_Desc.Type == RESOURCE_DIM_TEX_3D ? 1 : m_Desc.ArraySizeOrDepth; }
 
@@ -78,7 +76,6 @@ class TextureVkImpl final : public DeviceObject<ITextureVk> {
   VkImage m_Image = VK_NULL_HANDLE;
   bool m_IsWrapped = false;
   VkImageAspectFlags m_Aspects = 0;
-  VkImageUsageFlags m_Usage = 0;
   VkImageCreateFlags m_Flags = 0;
   VkBuffer m_StagingBuffer = VK_NULL_HANDLE;
   MemoryBlock m_Memory;

@@ -1,4 +1,5 @@
 // Draws with changing textures, constants and vertices within one command buffer.
+#include "copying_upscaler.h"
 #include "kit_test.h"
 
 namespace {
@@ -36,6 +37,83 @@ TEST_F(DrawingTest, EachDrawShowsItsOwnTextureAndConstants) {
   }
   const std::vector<Pixel> expected = {{255, 0, 0, 255}, {0, 255, 0, 255}, {0, 0, 255, 255}, {0, 51, 255, 255}};
   EXPECT_EQ(Read(target), expected);
+}
+
+// With render pass objects as with dynamic rendering: clears before, between and without draws, a depth test, and a
+// pipeline that leaves out a target.
+class RenderPassTest : public KitTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(RenderPassTest, ClearsAndDepthComeInOrder) {
+  EngineVkCreateInfo info = LinkingInfo();
+  info.FeaturesVk.DynamicRendering = GetParam() ? DEVICE_FEATURE_STATE_ENABLED : DEVICE_FEATURE_STATE_DISABLED;
+  Open(info);
+  const auto vertex = Shader(SHADER_TYPE_VERTEX, R"(#version 450
+    layout(push_constant) uniform Where { float depth; };
+    void main() { gl_Position = vec4(vec2((gl_VertexIndex << 1) & 2, gl_VertexIndex & 2) * 2 - 1, depth, 1); })");
+  const auto white = Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(1); }");
+  GraphicsPipelineStateCreateInfo pipeline_info = PipelineInfo(vertex, white);
+  pipeline_info.Flags = PSO_CREATE_FLAG_LINK_FROM_PARTS;
+  pipeline_info.GraphicsPipeline.RasterizerDesc.ScissorEnable = true;
+  const auto flat = device->CreateGraphicsPipelineState(pipeline_info);
+  pipeline_info.GraphicsPipeline.DSVFormat = TEX_FORMAT_D32_FLOAT;
+  pipeline_info.GraphicsPipeline.DepthStencilDesc.DepthEnable = true;
+  const auto deep = device->CreateGraphicsPipelineState(pipeline_info);
+  ASSERT_TRUE(flat && deep);
+  PipelineLibraryStatistics statistics;
+  QueryInterface<IRenderDeviceVk>(device)->GetPipelineLibraryStatistics(statistics);
+  EXPECT_EQ(statistics.PipelinesLinked, GetParam() ? 2u : 0u);
+  EXPECT_EQ(statistics.PipelinesMadeWhole, GetParam() ? 0u : 2u);
+
+  const auto target = Target(4, 1), other = Target(1, 1);
+  const auto depth = Target(4, 1, TEX_FORMAT_D32_FLOAT, BIND_DEPTH_STENCIL);
+  ITextureView* depth_view = depth->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL);
+  const auto draw = [&](IPipelineState* pipeline, int column, float z) {
+    const Rect column_rect{column, 0, column + 1, 1};
+    context->SetScissorRects(1, &column_rect);
+    context->SetPipelineState(pipeline);
+    const auto binding = pipeline->CreateShaderResourceBinding();
+    binding->GetVariableByName(SHADER_TYPE_VERTEX, "Where")->SetInlineConstants(&z, 0, 1);
+    context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+    context->Draw({3});
+  };
+  SetTarget(target, {1, 0, 0, 1}, depth);
+  context->ClearDepthStencil(depth_view, CLEAR_DEPTH_FLAG, 0.5f, 0, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  draw(deep, 0, 0.4f);
+  draw(deep, 1, 0.6f);  // behind
+  context->ClearDepthStencil(depth_view, CLEAR_DEPTH_FLAG, 1, 0, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  draw(deep, 2, 0.6f);
+  draw(flat, 3, 0.9f);
+  EXPECT_EQ(Read(target), (std::vector<Pixel>{{255, 255, 255, 255}, {255, 0, 0, 255}, {255, 255, 255, 255}, {255, 255, 255, 255}}));
+  SetTarget(other, {0, 1, 0, 1});  // and nothing drawn
+  const float blue[4] = {0, 0, 1, 1};
+  context->ClearRenderTarget(target->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET), blue, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  EXPECT_EQ(Read(other)[0], (Pixel{0, 255, 0, 255}));
+  EXPECT_EQ(Read(target)[0], (Pixel{0, 0, 255, 255}));
+}
+
+INSTANTIATE_TEST_SUITE_P(, RenderPassTest, testing::Bool(),
+                         [](const auto& info) { return info.param ? "DynamicRendering" : "RenderPassObjects"; });
+
+TEST_F(DrawingTest, UpscalersComeFromARuntime) {
+  EXPECT_TRUE(CreateSuperResolutionFactory(device, false)->EnumerateVariants().empty());
+  SetSuperResolutionRuntime(CreateCopyingUpscalers);
+  {
+    const auto factory = CreateSuperResolutionFactory(device, false);
+    SuperResolutionDesc desc;
+    desc.VariantId = factory->EnumerateVariants().at(0).VariantId;
+    desc.OutputWidth = desc.OutputHeight = 4;
+    ASSERT_TRUE(factory->GetSourceSettings(desc.VariantId, 4, 4, 3, desc.InputWidth, desc.InputHeight));
+    EXPECT_EQ(desc.InputWidth, 2u);
+    const auto color = Texture(2, 2, std::vector<Pixel>(4, {10, 20, 30, 255}));
+    const auto output = Target(4, 4, TEX_FORMAT_RGBA8_UNORM, BIND_UNORDERED_ACCESS);
+    ExecuteSuperResolutionAttribs attribs;
+    attribs.pContext = context;
+    attribs.pColorTextureSRV = color->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE);
+    attribs.pOutputTextureUAV = output->GetDefaultView(TEXTURE_VIEW_UNORDERED_ACCESS);
+    factory->CreateSuperResolution(desc)->Execute(attribs);
+    EXPECT_EQ(Read(output), std::vector<Pixel>(16, {10, 20, 30, 255}));
+  }
+  SetSuperResolutionRuntime(nullptr);
 }
 
 }  // namespace

@@ -71,6 +71,11 @@ class ISuperResolutionFactory : public IObject {
   virtual RefPtr<ISuperResolution> CreateSuperResolution(const SuperResolutionDesc& desc) = 0;
 };
 
+// Who makes factories that have variants: a graphics card's runtime, or a stand-in for it. Null, as at first: nobody,
+// and the factory lists no variant.
+using SuperResolutionRuntime = RefPtr<ISuperResolutionFactory> (*)(IRenderDevice* device, bool log_ngx);
+void SetSuperResolutionRuntime(SuperResolutionRuntime runtime);
+
 // Null on a device that is no Vulkan device. `log_ngx` routes the runtime's own log to the message callback.
 RefPtr<ISuperResolutionFactory> CreateSuperResolutionFactory(IRenderDevice* device, bool log_ngx);
 
