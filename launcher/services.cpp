@@ -9,6 +9,31 @@
 #include "launcher/ui/kit.h"
 
 namespace launcher {
+namespace {
+
+const char* StillBeingBuilt(int32_t language) {
+  switch (language) {
+    case kGerman:
+      return "Diese Seite ist noch im Aufbau.";
+    case kFrench:
+      return "Cette page est encore en construction.";
+    case kSpanish:
+      return "Esta página todavía está en construcción.";
+    case kItalian:
+      return "Questa pagina è ancora in costruzione.";
+    default:
+      return "This page is still being built.";
+  }
+}
+
+void DrawUnfinishedPage(const App& app, const ImRect& rect) {
+  constexpr ui::TextStyle kStyle = {ui::kSemiBold, 18.0f};
+  const char* const words = StillBeingBuilt(app.language);
+  const float left = rect.GetCenter().x - ui::MeasureText(kStyle, words).x * 0.5f;
+  ui::DrawText(kStyle, {left, rect.Min.y}, ui::colours::kText, words, rect.GetHeight());
+}
+
+}  // namespace
 
 // ---- Controllers and input ----
 
@@ -40,14 +65,14 @@ void App::CancelCapture() { controls.key_slot = controls.remap_slot = controls.s
 void App::StopMicMeter() {}
 bool App::CaptureKeyForBinding(const SDL_Event&) { return false; }
 bool App::CaptureControllerInput(const SDL_Event&) { return false; }
-void App::ControlsPage(const ImRect&) {}
+void App::ControlsPage(const ImRect& rect) { DrawUnfinishedPage(*this, rect); }
 std::string App::DebugKeyClashes() const { return {}; }
 
 // ---- Game files, content, achievements and pipelines ----
 
 void App::PollDlc() {}
 void App::SetDlcFolder(const std::string&) {}
-void App::DlcPage(const ImRect&) {}
+void App::DlcPage(const ImRect& rect) { DrawUnfinishedPage(*this, rect); }
 
 // ---- Updates ----
 
@@ -55,7 +80,7 @@ Version ParseVersion(std::string_view) { return {}; }
 const Release* UpdateCheck::NewestRelease(const Version&, bool) const { return nullptr; }
 UpdateCheck FetchReleases(const std::string&) { return {}; }
 void RemoveUpdateLeftovers(const std::wstring&) {}
-void App::UpdatesCategory(const ImRect&) {}
+void App::UpdatesCategory(const ImRect& rect) { DrawUnfinishedPage(*this, rect); }
 float App::ReleaseHistorySheet(ImVec2, float, bool) { return 0.0f; }
 
 // ---- Profile pages ----
@@ -66,10 +91,10 @@ void App::PollProfileGames() {}
 void App::StartPlayTime() {}
 void App::CountPlayTime() {}
 void App::EndPlayTime(bool) {}
-void App::ProfilesPage(const ImRect&) {}
-void App::ProfilePage(const ImRect&) {}
-void App::ProfileGamePage(const ImRect&) {}
-void App::ProfileEditPage(const ImRect&) {}
+void App::ProfilesPage(const ImRect& rect) { DrawUnfinishedPage(*this, rect); }
+void App::ProfilePage(const ImRect& rect) { DrawUnfinishedPage(*this, rect); }
+void App::ProfileGamePage(const ImRect& rect) { DrawUnfinishedPage(*this, rect); }
+void App::ProfileEditPage(const ImRect& rect) { DrawUnfinishedPage(*this, rect); }
 void App::ProfilesPopup(ImVec2) {}
 std::string App::PlayTimeText(int64_t seconds) const { return std::to_string(seconds / 60) + " min"; }
 std::string App::DayText(int64_t time) const { return strings[time == 0 ? text::kNever : text::kToday]; }
