@@ -92,7 +92,7 @@ void DrawCategories(App& app, const CategoryInfo& current, const ImRect& page) {
   app.NavigateRows(ids);
 
   constexpr float kNoteWidth = 236.0f, kNoteSpacing = 1.5f;
-  const char* const note = app.strings[current.IsMod() ? text::kModsNote : text::kControlsElsewhere];
+  const char* const note = app.strings[current.IsMod() ? text::kModsText : text::kControlsElsewhere];
   const float height = ui::DrawWrappedText(kNoteStyle, {}, Scaled(kNoteWidth), kNoteSpacing, 0, note, false);
   ui::DrawWrappedText(kNoteStyle, {page.Min.x + Scaled(kMargin), page.Max.y - Scaled(65.0f) - height},
                       Scaled(kNoteWidth), kNoteSpacing, colours::kMutedText, note);
