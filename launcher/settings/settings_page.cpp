@@ -149,8 +149,9 @@ void App::SettingsPage(const ImRect& rect) {
   DrawTitle(*this, category, rect);
   DrawCategories(*this, category, rect);
   if (category.category == SettingsCategory::kUpdates) {
+    settings_page.selected_id = 0;  // until it names what takes the focus
     UpdatesCategory(content);
-    if (settings_page.selected_id != 0) first_focusable = settings_page.selected_id;
+    first_focusable = settings_page.selected_id != 0 ? settings_page.selected_id : settings_page.category_id;
     return DrawSavedHint(*this, strip, 0.0f);
   }
 

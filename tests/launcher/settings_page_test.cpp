@@ -92,6 +92,8 @@ TEST_F(SettingsPageTest, TheFocusGoesBetweenCategoriesAndRows) {
   Show(kSettingsDisplayPage);
   EXPECT_EQ(app_->page, kSettingsDisplayPage);
   EXPECT_EQ(focused(), state.selected_id);
+  Show(kSettingsUpdatesPage);  // which has no rows
+  EXPECT_EQ(app_->page, kSettingsUpdatesPage);
 }
 
 TEST_F(SettingsPageTest, AChoiceIsChangedInEditModeOrByItsArrows) {
