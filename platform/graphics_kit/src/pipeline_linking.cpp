@@ -133,13 +133,16 @@ bool PipelineStateVkImpl::LinkGraphicsPipeline(const WholePipelineData& data) {
 
 void PipelineStateVkImpl::StartWholePipeline(std::shared_ptr<WholePipelineData> data) {
   // The task must not own the pipeline state, or it would never be released while the task waits.
-  m_WholePipelineTask = CreateAsyncTask(-1, [weak = WeakPtr(this), data = std::move(data)](IAsyncTask& task, uint32_t) {
+  auto compile = [weak = WeakPtr(this), data = std::move(data)](IAsyncTask& task, uint32_t) mutable {
     const RefPtr<PipelineStateVkImpl> pipeline = weak.Lock();
+    // Goes ahead of the pipeline, which may be the last to keep the device.
+    const std::shared_ptr<WholePipelineData> whole = std::move(data);
     if (!pipeline || task.IsCancelled()) return ASYNC_TASK_STATUS_CANCELLED;
-    pipeline->m_WholePipeline = pipeline->CompileWhole(*data);
+    pipeline->m_WholePipeline = pipeline->CompileWhole(*whole);
     if (pipeline->m_WholePipeline) pipeline->m_WholePipelineReady.store(true, std::memory_order_release);
     return ASYNC_TASK_STATUS_COMPLETE;
-  });
+  };
+  m_WholePipelineTask = CreateAsyncTask(-1, std::move(compile));
   m_Device.GetShaderCompilationThreadPool()->EnqueueTask(m_WholePipelineTask);
 }
 
