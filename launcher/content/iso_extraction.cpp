@@ -15,7 +15,7 @@ namespace launcher {
 
 namespace {
 
-constexpr size_t kPiece = 8 << 20;
+constexpr size_t kPiece = 1 << 20;  // larger ones fall out of the processor's cache on their way
 
 // Under this form a name such as "com1" is a plain file in its folder on every Windows.
 std::wstring PlainPath(const std::wstring& path) {
