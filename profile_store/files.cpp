@@ -23,9 +23,16 @@ class FileHandle {
   HANDLE handle_;
 };
 
-// Readers stand in nobody's way: the file may be replaced while they read.
+// Readers stand in nobody's way: the file may be replaced while they read. Who holds it for himself, a backup or a virus
+// scanner, is done in a moment; without the wait the current profile could be missing, and another player's take its place.
 HANDLE OpenForReading(const Path& file) {
-  return CreateFileW(file.c_str(), GENERIC_READ, kShareAll, nullptr, OPEN_EXISTING, 0, nullptr);
+  constexpr int kAttempts = 20;
+  constexpr DWORD kPause = 50;  // ms
+  for (int attempt = 1;; ++attempt) {
+    const HANDLE handle = CreateFileW(file.c_str(), GENERIC_READ, kShareAll, nullptr, OPEN_EXISTING, 0, nullptr);
+    if (handle != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION || attempt == kAttempts) return handle;
+    Sleep(kPause);
+  }
 }
 
 bool MeansMissing(DWORD error) { return error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND; }

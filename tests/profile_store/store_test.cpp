@@ -1,3 +1,6 @@
+#include <memory>
+#include <thread>
+
 #include "tests/profile_store/store_fixture.h"
 
 using namespace profile_store;
@@ -61,6 +64,18 @@ TEST_F(StoreTest, RefusesToWriteWhatANewerVersionOrALockProtects) {
   WriteBytes(root / "store.toml", "schema = 2\n");
   refuses_everything(Load());
   EXPECT_EQ(ReadBytes(root / "store.toml"), "schema = 2\n");
+}
+
+TEST_F(StoreTest, WaitsForAProfileThatIsHeldForAMoment) {
+  MakeProfile("one");
+  const Profile two = MakeProfile("two");
+  auto lock = std::make_unique<LockedFile>(two.folder / "profile.toml");
+  std::thread scanner([&] {
+    Sleep(200);
+    lock.reset();
+  });
+  EXPECT_EQ(Load().current, two.id);
+  scanner.join();
 }
 
 TEST_F(StoreTest, DeletesAllButTheLastProfile) {
