@@ -1,6 +1,6 @@
 // Records 10,000 draws a frame, each with another binding and other constants, through the graphics kit and with plain
-// Vulkan calls, and prints the nanoseconds that a draw costs the processor. The draws are empty: only their recording is
-// looked at, from the reset of the command buffer to the last draw. Run it without the validation layers:
+// Vulkan calls, and prints the nanoseconds that a draw costs the processor. The draws are empty: only their recording
+// is looked at, from the reset of the command buffer to the last draw. Run it without the validation layers:
 //   wine build/windows/bench/bench_graphics_kit_draws.exe [frames]
 #include <algorithm>
 #include <chrono>
@@ -38,9 +38,10 @@ struct Scene {
     info.DynamicHeapSize = 64 << 20;
     info.FeaturesVk.DynamicRendering = DEVICE_FEATURE_STATE_OPTIONAL;
     IEngineFactoryVk* factory = GetEngineFactoryVk();
-    factory->SetMessageCallback([](DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
-      if (severity >= DEBUG_MESSAGE_SEVERITY_WARNING) std::printf("%s\n", message);
-    });
+    factory->SetMessageCallback(
+        [](DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
+          if (severity >= DEBUG_MESSAGE_SEVERITY_WARNING) std::printf("%s\n", message);
+        });
     factory->CreateDeviceAndContextsVk(info, &device, &context);
     if (!device) std::exit(1);
     TextureDesc desc;
@@ -87,7 +88,9 @@ class KitDraws {
     for (int i = 0; i < kBindings; ++i) {
       bindings_[i] = pipeline_->CreateShaderResourceBinding();
       bindings_[i]->GetVariableByName(SHADER_TYPE_PIXEL, "Tint")->Set(constants_);
-      bindings_[i]->GetVariableByName(SHADER_TYPE_PIXEL, "picture")->Set(scene.textures[i]->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
+      bindings_[i]
+          ->GetVariableByName(SHADER_TYPE_PIXEL, "picture")
+          ->Set(scene.textures[i]->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
     }
   }
 
@@ -153,7 +156,8 @@ class PlainDraws {
     for (int i = 0; i < kDraws; ++i) {
       const uint32_t offset = i * kConstantsSize;
       std::memset(mapped_ + offset, i, kConstantsSize);
-      api_.vkCmdBindDescriptorSets(commands_, VK_PIPELINE_BIND_POINT_GRAPHICS, layout_, 0, 1, &sets_[i % kBindings], 1, &offset);
+      api_.vkCmdBindDescriptorSets(commands_, VK_PIPELINE_BIND_POINT_GRAPHICS, layout_, 0, 1, &sets_[i % kBindings], 1,
+                                   &offset);
       api_.vkCmdDraw(commands_, 0, 1, 0, 0);
     }
     const double time = Nanoseconds(start);
@@ -174,7 +178,8 @@ class PlainDraws {
     api_.vkCreateBuffer(device_, &info, nullptr, &buffer_);
     VkMemoryRequirements need;
     api_.vkGetBufferMemoryRequirements(device_, buffer_, &need);
-    const MemoryBlock memory = static_cast<RenderDeviceVkImpl&>(*scene_.device).Memory().Allocate(need, MemoryUse::kUpload, false);
+    const MemoryBlock memory =
+        static_cast<RenderDeviceVkImpl&>(*scene_.device).Memory().Allocate(need, MemoryUse::kUpload, false);
     api_.vkBindBufferMemory(device_, buffer_, memory.Memory, memory.Offset);
     mapped_ = memory.Mapped;
   }
@@ -195,7 +200,8 @@ class PlainDraws {
     const VkDescriptorSetLayoutBinding bindings[] = {
         {0, VK_DESCRIPTOR_TYPE_UNIFORM_BUFFER_DYNAMIC, 1, VK_SHADER_STAGE_FRAGMENT_BIT, nullptr},
         {1, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER, 1, VK_SHADER_STAGE_FRAGMENT_BIT, nullptr}};
-    const VkDescriptorSetLayoutCreateInfo set_info{VK_STRUCTURE_TYPE_DESCRIPTOR_SET_LAYOUT_CREATE_INFO, nullptr, 0, 2, bindings};
+    const VkDescriptorSetLayoutCreateInfo set_info{VK_STRUCTURE_TYPE_DESCRIPTOR_SET_LAYOUT_CREATE_INFO, nullptr, 0, 2,
+                                                   bindings};
     VkDescriptorSetLayout set_layout;
     api_.vkCreateDescriptorSetLayout(device_, &set_info, nullptr, &set_layout);
     VkPipelineLayoutCreateInfo layout_info{VK_STRUCTURE_TYPE_PIPELINE_LAYOUT_CREATE_INFO};
@@ -204,18 +210,22 @@ class PlainDraws {
     api_.vkCreatePipelineLayout(device_, &layout_info, nullptr, &layout_);
     const VkDescriptorPoolSize sizes[] = {{VK_DESCRIPTOR_TYPE_UNIFORM_BUFFER_DYNAMIC, kBindings},
                                           {VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER, kBindings}};
-    const VkDescriptorPoolCreateInfo pool_info{VK_STRUCTURE_TYPE_DESCRIPTOR_POOL_CREATE_INFO, nullptr, 0, kBindings, 2, sizes};
+    const VkDescriptorPoolCreateInfo pool_info{
+        VK_STRUCTURE_TYPE_DESCRIPTOR_POOL_CREATE_INFO, nullptr, 0, kBindings, 2, sizes};
     VkDescriptorPool pool;
     api_.vkCreateDescriptorPool(device_, &pool_info, nullptr, &pool);
     VkSamplerCreateInfo sampler_info{VK_STRUCTURE_TYPE_SAMPLER_CREATE_INFO};
     VkSampler sampler;
     api_.vkCreateSampler(device_, &sampler_info, nullptr, &sampler);
     for (int i = 0; i < kBindings; ++i) {
-      const VkDescriptorSetAllocateInfo allocate{VK_STRUCTURE_TYPE_DESCRIPTOR_SET_ALLOCATE_INFO, nullptr, pool, 1, &set_layout};
+      const VkDescriptorSetAllocateInfo allocate{VK_STRUCTURE_TYPE_DESCRIPTOR_SET_ALLOCATE_INFO, nullptr, pool, 1,
+                                                 &set_layout};
       api_.vkAllocateDescriptorSets(device_, &allocate, &sets_[i]);
       const VkDescriptorBufferInfo buffer{buffer_, 0, kConstantsSize};
-      const VkDescriptorImageInfo image{sampler, CreateView(scene_.textures[i]), VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL};
-      VkWriteDescriptorSet writes[2] = {{VK_STRUCTURE_TYPE_WRITE_DESCRIPTOR_SET}, {VK_STRUCTURE_TYPE_WRITE_DESCRIPTOR_SET}};
+      const VkDescriptorImageInfo image{sampler, CreateView(scene_.textures[i]),
+                                        VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL};
+      VkWriteDescriptorSet writes[2] = {{VK_STRUCTURE_TYPE_WRITE_DESCRIPTOR_SET},
+                                        {VK_STRUCTURE_TYPE_WRITE_DESCRIPTOR_SET}};
       for (int binding = 0; binding < 2; ++binding) {
         writes[binding].dstSet = sets_[i];
         writes[binding].dstBinding = binding;
@@ -253,7 +263,8 @@ class PlainDraws {
     assembly.topology = VK_PRIMITIVE_TOPOLOGY_TRIANGLE_LIST;
     const VkViewport viewport{0, 0, 1, 1, 0, 1};
     const VkRect2D scissor{{0, 0}, {1, 1}};
-    const VkPipelineViewportStateCreateInfo area{VK_STRUCTURE_TYPE_PIPELINE_VIEWPORT_STATE_CREATE_INFO, nullptr, 0, 1, &viewport, 1, &scissor};
+    const VkPipelineViewportStateCreateInfo area{
+        VK_STRUCTURE_TYPE_PIPELINE_VIEWPORT_STATE_CREATE_INFO, nullptr, 0, 1, &viewport, 1, &scissor};
     VkPipelineRasterizationStateCreateInfo raster{VK_STRUCTURE_TYPE_PIPELINE_RASTERIZATION_STATE_CREATE_INFO};
     raster.lineWidth = 1;
     VkPipelineMultisampleStateCreateInfo samples{VK_STRUCTURE_TYPE_PIPELINE_MULTISAMPLE_STATE_CREATE_INFO};
@@ -308,7 +319,8 @@ int main(int count, char** words) {
   };
   const double kit_time = measure(KitDraws(scene)), plain_time = measure(PlainDraws(scene));
   std::printf("%d draws, each with another binding and other constants, fastest tenth of %d frames\n", kDraws, frames);
-  std::printf("graphics kit %.0f ns a draw, plain Vulkan %.0f ns: %.2f times\n", kit_time, plain_time, kit_time / plain_time);
+  std::printf("graphics kit %.0f ns a draw, plain Vulkan %.0f ns: %.2f times\n", kit_time, plain_time,
+              kit_time / plain_time);
   std::fflush(stdout);
   std::_Exit(0);  // the plain objects go with the process
 }

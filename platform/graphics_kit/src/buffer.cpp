@@ -7,8 +7,7 @@ namespace Diligent {
 BufferViewVkImpl::BufferViewVkImpl(RenderDeviceVkImpl& device, BufferVkImpl& buffer, const BufferViewDesc& desc)
     : DeviceObject(device, buffer, buffer.GetName()), m_Buffer(buffer), m_Desc(desc) {}
 
-BufferViewVkImpl::BufferViewVkImpl(RenderDeviceVkImpl& device, RefPtr<BufferVkImpl> buffer,
-                                   const BufferViewDesc& desc)
+BufferViewVkImpl::BufferViewVkImpl(RenderDeviceVkImpl& device, RefPtr<BufferVkImpl> buffer, const BufferViewDesc& desc)
     : DeviceObject(device, buffer->GetName()), m_Buffer(*buffer), m_KeptBuffer(std::move(buffer)), m_Desc(desc) {}
 
 IBuffer* BufferViewVkImpl::GetBuffer() const { return &m_Buffer; }
@@ -18,8 +17,7 @@ BufferVkImpl::BufferVkImpl(RenderDeviceVkImpl& device, const BufferDesc& desc)
   m_Desc.Name = GetName();
 }
 
-RefPtr<BufferVkImpl> BufferVkImpl::Create(RenderDeviceVkImpl& device, const BufferDesc& desc,
-                                          const BufferData* data) {
+RefPtr<BufferVkImpl> BufferVkImpl::Create(RenderDeviceVkImpl& device, const BufferDesc& desc, const BufferData* data) {
   RefPtr<BufferVkImpl> buffer = new BufferVkImpl(device, desc);
   return buffer->Initialize(data) ? buffer : nullptr;
 }
@@ -60,9 +58,9 @@ bool BufferVkImpl::Initialize(const BufferData* data) {
   VkMemoryRequirements requirements;
   vulkan.Api.vkGetBufferMemoryRequirements(vulkan.Handle, m_Handle, &requirements);
   m_Memory = m_Device.Memory().Allocate(requirements, MemoryUse::kDevice, false);
-  if (!m_Memory || !vulkan.Check(vulkan.Api.vkBindBufferMemory(vulkan.Handle, m_Handle, m_Memory.Memory,
-                                                               m_Memory.Offset),
-                                 "binding a buffer's memory")) {
+  if (!m_Memory ||
+      !vulkan.Check(vulkan.Api.vkBindBufferMemory(vulkan.Handle, m_Handle, m_Memory.Memory, m_Memory.Offset),
+                    "binding a buffer's memory")) {
     KIT_ERROR("buffer \"%s\": no memory for %llu bytes", GetName(), (unsigned long long)m_Desc.Size);
     return false;
   }

@@ -37,9 +37,8 @@ CommandQueue::~CommandQueue() {
 
 uint64_t CommandQueue::GetCompletedFenceValue() {
   uint64_t value = 0;
-  if (!m_Device.IsLost() &&
-      m_Device.Check(m_Device.Api.vkGetSemaphoreCounterValue(m_Device.Handle, m_Timeline, &value),
-                     "asking how far the GPU is")) {
+  if (!m_Device.IsLost() && m_Device.Check(m_Device.Api.vkGetSemaphoreCounterValue(m_Device.Handle, m_Timeline, &value),
+                                           "asking how far the GPU is")) {
     m_CompletedValue.store(value, std::memory_order_release);
   }
   return m_CompletedValue.load(std::memory_order_acquire);

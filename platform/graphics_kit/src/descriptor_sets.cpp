@@ -30,7 +30,8 @@ bool DescriptorSetPool::AddSets() {
   info.poolSizeCount = uint32_t(sizes.size());
   info.pPoolSizes = sizes.data();
   VkDescriptorPool pool = VK_NULL_HANDLE;
-  if (!vulkan.Check(vulkan.Api.vkCreateDescriptorPool(vulkan.Handle, &info, nullptr, &pool), "making descriptor sets")) {
+  if (!vulkan.Check(vulkan.Api.vkCreateDescriptorPool(vulkan.Handle, &info, nullptr, &pool),
+                    "making descriptor sets")) {
     return false;
   }
   m_Pools.push_back(pool);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "buffer.h"
+#include "dynamic_heap.h"
 #include "fence.h"
 #include "formats.h"
 #include "initial_uploads.h"
@@ -11,7 +12,6 @@
 #include "render_pass_cache.h"
 #include "sampler.h"
 #include "texture.h"
-#include "dynamic_heap.h"
 
 namespace Diligent {
 
@@ -163,7 +163,8 @@ void RenderDeviceVkImpl::Retire(RetiredObject& object) noexcept {
   object.KeepUntil(m_Queue.GetNextFenceValue() - (m_IsRecording ? 0 : 1));
   object.NextRetired = m_NewlyRetired.load(std::memory_order_relaxed);
   while (!m_NewlyRetired.compare_exchange_weak(object.NextRetired, &object, std::memory_order_release,
-                                               std::memory_order_relaxed)) {}
+                                               std::memory_order_relaxed)) {
+  }
 }
 
 void RenderDeviceVkImpl::RetirePipeline(PipelineWrapper pipeline) {

@@ -24,7 +24,8 @@ struct RetiredObject {
   // Any thread. Whoever names the latest value is heard.
   void KeepUntil(uint64_t fence_value) noexcept {
     uint64_t known = AfterFence.load(std::memory_order_relaxed);
-    while (known < fence_value && !AfterFence.compare_exchange_weak(known, fence_value)) {}
+    while (known < fence_value && !AfterFence.compare_exchange_weak(known, fence_value)) {
+    }
   }
 
  protected:
@@ -72,8 +73,8 @@ class RenderDeviceVkImpl final : public IRenderDeviceVk {
   VkDevice GetVkDevice() override { return m_Vulkan->Handle; }
   VkPhysicalDevice GetVkPhysicalDevice() override { return m_Vulkan->Physical; }
   const DeviceFeaturesVk& GetEnabledFeaturesVk() const override { return m_Vulkan->FeaturesVk; }
-  void GetMemoryStatistics(uint64_t* used, uint64_t* pages, uint64_t* host_visible_used,
-                           uint64_t* host_visible_pages, uint32_t* page_count) override;
+  void GetMemoryStatistics(uint64_t* used, uint64_t* pages, uint64_t* host_visible_used, uint64_t* host_visible_pages,
+                           uint32_t* page_count) override;
   void GetPipelineLibraryStatistics(PipelineLibraryStatistics& statistics) override;
 
   VulkanDevice& Vulkan() { return *m_Vulkan; }

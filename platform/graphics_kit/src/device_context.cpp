@@ -103,8 +103,9 @@ void DeviceContextVkImpl::ApplyViewports() {
     const Viewport whole{0, 0, float(m_TargetSize.width), float(m_TargetSize.height), 0, 1};
     const Viewport& viewport = m_ViewportCount != 0 ? m_Viewports[std::min(i, m_ViewportCount - 1)] : whole;
     // Upside down, so that clip space y = +1 is its top edge.
-    viewports[i] = {viewport.TopLeftX, viewport.TopLeftY + viewport.Height, viewport.Width,
-                    -viewport.Height,  viewport.MinDepth,                   viewport.MaxDepth};
+    viewports[i] = {viewport.TopLeftX, viewport.TopLeftY + viewport.Height,
+                    viewport.Width,    -viewport.Height,
+                    viewport.MinDepth, viewport.MaxDepth};
   }
   m_Api.vkCmdSetViewport(m_Commands, 0, count, viewports);
 }
@@ -147,7 +148,8 @@ bool DeviceContextVkImpl::ApplyIndexBuffer(VALUE_TYPE type) {
     return false;
   }
   const auto [buffer, offset] = GetBufferPlace(*m_IndexBuffer.Buffer, m_IndexBuffer.Offset);
-  m_Api.vkCmdBindIndexBuffer(m_Commands, buffer, offset, type == VT_UINT16 ? VK_INDEX_TYPE_UINT16 : VK_INDEX_TYPE_UINT32);
+  m_Api.vkCmdBindIndexBuffer(m_Commands, buffer, offset,
+                             type == VT_UINT16 ? VK_INDEX_TYPE_UINT16 : VK_INDEX_TYPE_UINT32);
   m_IndexType = type;
   return true;
 }
@@ -201,7 +203,8 @@ bool DeviceContextVkImpl::ApplyChanges() {
   if (m_Changed & kTargetsChanged || !m_IsInPass) {
     const uint32_t bound = BoundTargetMask(), wanted = m_Pipeline->TargetMask();
     if ((bound & wanted) != wanted || bound == 0) {
-      KIT_ERROR("pipeline \"%s\" draws to targets that are not bound (%#x of %#x)", m_Pipeline->GetName(), bound, wanted);
+      KIT_ERROR("pipeline \"%s\" draws to targets that are not bound (%#x of %#x)", m_Pipeline->GetName(), bound,
+                wanted);
       return false;
     }
     // A pass may have more targets than a pipeline draws to only where the device allows it.
@@ -245,7 +248,8 @@ bool DeviceContextVkImpl::PrepareDraw() {
 
 void DeviceContextVkImpl::Draw(const DrawAttribs& draw) {
   if (!PrepareDraw()) return;
-  m_Api.vkCmdDraw(m_Commands, draw.NumVertices, draw.NumInstances, draw.StartVertexLocation, draw.FirstInstanceLocation);
+  m_Api.vkCmdDraw(m_Commands, draw.NumVertices, draw.NumInstances, draw.StartVertexLocation,
+                  draw.FirstInstanceLocation);
 }
 
 void DeviceContextVkImpl::DrawIndexed(const DrawIndexedAttribs& draw) {

@@ -3,13 +3,13 @@
 
 #include <array>
 
+#include "dynamic_heap.h"
 #include "fence.h"
 #include "pipeline_state.h"
 #include "query.h"
 #include "render_pass_cache.h"
 #include "resource_state.h"
 #include "texture.h"
-#include "dynamic_heap.h"
 
 namespace Diligent {
 
@@ -90,8 +90,9 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
     uint64_t FenceValue = 0;
   };
   std::optional<CommandMemory> MakeCommandMemory();
-  // Pipelines and bindings change with every draw, and are bound without being counted: what is released while a command
-  // buffer is open lasts until the GPU has done that. Each flush has those that stay bound last for the next as well.
+  // Pipelines and bindings change with every draw, and are bound without being counted: what is released while a
+  // command buffer is open lasts until the GPU has done that. Each flush has those that stay bound last for the next as
+  // well.
   void KeepBoundObjects();
   void RecordInitialUploads();
 
@@ -205,7 +206,7 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   std::array<BoundBuffer, kMaxVertexBuffers> m_VertexBuffers;
   BoundBuffer m_IndexBuffer;
   VALUE_TYPE m_IndexType = VT_UNDEFINED;
-  uint64_t m_BufferMapsSeen = 0;  // by the vertex and index buffers that are bound
+  uint64_t m_BufferMapsSeen = 0;     // by the vertex and index buffers that are bound
   bool m_HasDynamicBuffers = false;  // among them
 
   RefPtr<QueryVkImpl> m_OcclusionQuery;  // begun and not ended

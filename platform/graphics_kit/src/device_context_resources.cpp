@@ -225,8 +225,8 @@ void DeviceContextVkImpl::UpdateTexture(ITexture* updated, uint32_t mip_level, u
   Box box = wanted_box;
   if (!texture || texture->StagingBuffer() || slice >= texture->ArraySize() ||
       !ClipBox(texture->GetDesc(), mip_level, box)) {
-    KIT_ERROR("texture \"%s\" has no such box in mip level %u of slice %u", texture ? texture->GetName() : "", mip_level,
-              slice);
+    KIT_ERROR("texture \"%s\" has no such box in mip level %u of slice %u", texture ? texture->GetName() : "",
+              mip_level, slice);
     return;
   }
   const TextureFormatAttribs& format = GetTextureFormatAttribs(texture->GetDesc().Format);
@@ -237,7 +237,8 @@ void DeviceContextVkImpl::UpdateTexture(ITexture* updated, uint32_t mip_level, u
   if (auto* buffer = As<BufferVkImpl>(data.pSrcBuffer)) {
     const uint64_t slice_stride = data.DepthStride ? data.DepthStride : data.Stride * rows.RowCount;
     const uint64_t last_row = (rows.SliceCount - 1) * slice_stride + (rows.RowCount - 1) * data.Stride;
-    const bool is_aligned = data.Stride % format.BlockBytes == 0 && (data.Stride == 0 || slice_stride % data.Stride == 0);
+    const bool is_aligned =
+        data.Stride % format.BlockBytes == 0 && (data.Stride == 0 || slice_stride % data.Stride == 0);
     const bool fits = data.SrcOffset + last_row + rows.RowBytes <= buffer->GetDesc().Size;
     if (!is_aligned || !fits || buffer->IsDynamic() || (data.Stride < rows.RowBytes && rows.RowCount > 1)) {
       KIT_ERROR("texture \"%s\": buffer \"%s\" holds no such texels", texture->GetName(), buffer->GetName());
@@ -282,7 +283,8 @@ void DeviceContextVkImpl::CopyTexture(ITexture* source_texture, uint32_t source_
                     ClipBox(target->GetDesc(), target_mip, target_box) && target_box.MaxX >= box.MaxX &&
                     target_box.MaxY >= box.MaxY && target_box.MaxZ >= box.MaxZ;
   if (!fits) {
-    KIT_ERROR("no copy from texture \"%s\" to \"%s\"", source ? source->GetName() : "", target ? target->GetName() : "");
+    KIT_ERROR("no copy from texture \"%s\" to \"%s\"", source ? source->GetName() : "",
+              target ? target->GetName() : "");
     return;
   }
   if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) {

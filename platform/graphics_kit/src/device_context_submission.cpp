@@ -112,7 +112,8 @@ void DeviceContextVkImpl::Flush() {
 }
 
 void DeviceContextVkImpl::KeepBoundObjects() {
-  RetiredObject* const bound[] = {m_Pipeline, m_ComputePipeline, m_GraphicsResources.Binding, m_ComputeResources.Binding};
+  RetiredObject* const bound[] = {m_Pipeline, m_ComputePipeline, m_GraphicsResources.Binding,
+                                  m_ComputeResources.Binding};
   for (RetiredObject* object : bound) {
     if (object) object->KeepUntil(m_Recording);
   }
@@ -174,7 +175,9 @@ void DeviceContextVkImpl::EndQuery(IQuery* ended) {
     case QUERY_TYPE_TIMESTAMP:
       query->Invalidate();
       [[fallthrough]];
-    default: WriteTimestamp(*query); break;
+    default:
+      WriteTimestamp(*query);
+      break;
   }
   query->SetEnded();
 }

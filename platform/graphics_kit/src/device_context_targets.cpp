@@ -133,8 +133,7 @@ bool DeviceContextVkImpl::BeginRenderPassObject(uint32_t mask, uint32_t clear_ma
     const VkImageUsageFlags usage = view.GetDesc().ViewType == TEXTURE_VIEW_DEPTH_STENCIL
                                         ? VK_IMAGE_USAGE_DEPTH_STENCIL_ATTACHMENT_BIT
                                         : VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT;
-    attachments[count] = {format, usage, texture.Flags(), extent.width, extent.height,
-                          view.GetDesc().NumArraySlices};
+    attachments[count] = {format, usage, texture.Flags(), extent.width, extent.height, view.GetDesc().NumArraySlices};
     clears[count] = clear;
     views[count++] = view.Handle();
     key.Samples = texture.GetDesc().SampleCount;
@@ -247,8 +246,8 @@ void DeviceContextVkImpl::ClearDepthStencil(ITextureView* cleared, CLEAR_DEPTH_S
   if (m_DepthTarget != view) return ClearImage(*view, value, aspects, mode);
   if (aspects & VK_IMAGE_ASPECT_DEPTH_BIT) m_ClearDepth.depth = depth;
   if (aspects & VK_IMAGE_ASPECT_STENCIL_BIT) m_ClearDepth.stencil = stencil;
-  const uint32_t bits = (aspects & VK_IMAGE_ASPECT_DEPTH_BIT ? kDepthBit : 0) |
-                        (aspects & VK_IMAGE_ASPECT_STENCIL_BIT ? kStencilBit : 0);
+  const uint32_t bits =
+      (aspects & VK_IMAGE_ASPECT_DEPTH_BIT ? kDepthBit : 0) | (aspects & VK_IMAGE_ASPECT_STENCIL_BIT ? kStencilBit : 0);
   ClearTarget(bits, value, aspects);
 }
 

@@ -22,8 +22,9 @@ bool DynamicHeap::Initialize(uint64_t size, uint32_t page_size) {
   VkMemoryRequirements requirements;
   vulkan.Api.vkGetBufferMemoryRequirements(vulkan.Handle, m_Handle, &requirements);
   m_Memory = m_Device.Memory().Allocate(requirements, MemoryUse::kUpload, false);
-  return m_Memory && vulkan.Check(vulkan.Api.vkBindBufferMemory(vulkan.Handle, m_Handle, m_Memory.Memory, m_Memory.Offset),
-                                  "binding the dynamic heap's memory");
+  return m_Memory &&
+         vulkan.Check(vulkan.Api.vkBindBufferMemory(vulkan.Handle, m_Handle, m_Memory.Memory, m_Memory.Offset),
+                      "binding the dynamic heap's memory");
 }
 
 DynamicHeap::~DynamicHeap() {

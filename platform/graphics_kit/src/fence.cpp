@@ -15,8 +15,8 @@ FenceVkImpl::~FenceVkImpl() {
 uint64_t FenceVkImpl::GetCompletedValue() {
   VulkanDevice& vulkan = m_Device.Vulkan();
   uint64_t value = 0;
-  if (!vulkan.IsLost() && vulkan.Check(vulkan.Api.vkGetSemaphoreCounterValue(vulkan.Handle, m_Semaphore, &value),
-                                       "asking a fence")) {
+  if (!vulkan.IsLost() &&
+      vulkan.Check(vulkan.Api.vkGetSemaphoreCounterValue(vulkan.Handle, m_Semaphore, &value), "asking a fence")) {
     m_CompletedValue = value;
   }
   return m_CompletedValue;

@@ -136,25 +136,34 @@ bool IsDepthFormat(TEXTURE_FORMAT format) {
 VkImageAspectFlags GetAspects(TEXTURE_FORMAT format) {
   switch (format) {
     case TEX_FORMAT_R32_FLOAT_X8X24_TYPELESS:
-    case TEX_FORMAT_R24_UNORM_X8_TYPELESS: return VK_IMAGE_ASPECT_DEPTH_BIT;
+    case TEX_FORMAT_R24_UNORM_X8_TYPELESS:
+      return VK_IMAGE_ASPECT_DEPTH_BIT;
     case TEX_FORMAT_X32_TYPELESS_G8X24_UINT:
-    case TEX_FORMAT_X24_TYPELESS_G8_UINT: return VK_IMAGE_ASPECT_STENCIL_BIT;
-    default: break;
+    case TEX_FORMAT_X24_TYPELESS_G8_UINT:
+      return VK_IMAGE_ASPECT_STENCIL_BIT;
+    default:
+      break;
   }
   switch (GetTextureFormatAttribs(format).ComponentType) {
-    case COMPONENT_TYPE_DEPTH: return VK_IMAGE_ASPECT_DEPTH_BIT;
-    case COMPONENT_TYPE_DEPTH_STENCIL: return VK_IMAGE_ASPECT_DEPTH_BIT | VK_IMAGE_ASPECT_STENCIL_BIT;
-    default: return VK_IMAGE_ASPECT_COLOR_BIT;
+    case COMPONENT_TYPE_DEPTH:
+      return VK_IMAGE_ASPECT_DEPTH_BIT;
+    case COMPONENT_TYPE_DEPTH_STENCIL:
+      return VK_IMAGE_ASPECT_DEPTH_BIT | VK_IMAGE_ASPECT_STENCIL_BIT;
+    default:
+      return VK_IMAGE_ASPECT_COLOR_BIT;
   }
 }
 
 TEXTURE_FORMAT GetWholeFormat(TEXTURE_FORMAT plane_format) {
   switch (plane_format) {
     case TEX_FORMAT_R32_FLOAT_X8X24_TYPELESS:
-    case TEX_FORMAT_X32_TYPELESS_G8X24_UINT: return TEX_FORMAT_D32_FLOAT_S8X24_UINT;
+    case TEX_FORMAT_X32_TYPELESS_G8X24_UINT:
+      return TEX_FORMAT_D32_FLOAT_S8X24_UINT;
     case TEX_FORMAT_R24_UNORM_X8_TYPELESS:
-    case TEX_FORMAT_X24_TYPELESS_G8_UINT: return TEX_FORMAT_D24_UNORM_S8_UINT;
-    default: return plane_format;
+    case TEX_FORMAT_X24_TYPELESS_G8_UINT:
+      return TEX_FORMAT_D24_UNORM_S8_UINT;
+    default:
+      return plane_format;
   }
 }
 

@@ -14,9 +14,11 @@ struct VertexFormatRow {
   VkFormat Plain[4];
   VkFormat Normalized[4];
 };
-#define KIT_VERTEX_FORMATS(bits, kind)                                                                   \
-  {VK_FORMAT_R##bits##_##kind, VK_FORMAT_R##bits##G##bits##_##kind, VK_FORMAT_R##bits##G##bits##B##bits##_##kind, \
-   VK_FORMAT_R##bits##G##bits##B##bits##A##bits##_##kind}
+#define KIT_VERTEX_FORMATS(bits, kind)                                                                             \
+  {                                                                                                                \
+    VK_FORMAT_R##bits##_##kind, VK_FORMAT_R##bits##G##bits##_##kind, VK_FORMAT_R##bits##G##bits##B##bits##_##kind, \
+        VK_FORMAT_R##bits##G##bits##B##bits##A##bits##_##kind                                                      \
+  }
 constexpr VertexFormatRow kVertexFormats[] = {
     {VT_INT8, 1, KIT_VERTEX_FORMATS(8, SINT), KIT_VERTEX_FORMATS(8, SNORM)},
     {VT_INT16, 2, KIT_VERTEX_FORMATS(16, SINT), KIT_VERTEX_FORMATS(16, SNORM)},
@@ -31,14 +33,18 @@ constexpr VertexFormatRow kVertexFormats[] = {
 
 // Indexed by the kit's numbers.
 constexpr VkPrimitiveTopology kTopologies[] = {
-    VK_PRIMITIVE_TOPOLOGY_MAX_ENUM,       VK_PRIMITIVE_TOPOLOGY_TRIANGLE_LIST, VK_PRIMITIVE_TOPOLOGY_TRIANGLE_STRIP,
-    VK_PRIMITIVE_TOPOLOGY_POINT_LIST,     VK_PRIMITIVE_TOPOLOGY_LINE_LIST,     VK_PRIMITIVE_TOPOLOGY_LINE_STRIP,
+    VK_PRIMITIVE_TOPOLOGY_MAX_ENUM,   VK_PRIMITIVE_TOPOLOGY_TRIANGLE_LIST, VK_PRIMITIVE_TOPOLOGY_TRIANGLE_STRIP,
+    VK_PRIMITIVE_TOPOLOGY_POINT_LIST, VK_PRIMITIVE_TOPOLOGY_LINE_LIST,     VK_PRIMITIVE_TOPOLOGY_LINE_STRIP,
 };
 constexpr VkStencilOp kStencilOps[] = {
-    VK_STENCIL_OP_KEEP,   VK_STENCIL_OP_KEEP,
-    VK_STENCIL_OP_ZERO,   VK_STENCIL_OP_REPLACE,
-    VK_STENCIL_OP_INCREMENT_AND_CLAMP, VK_STENCIL_OP_DECREMENT_AND_CLAMP,
-    VK_STENCIL_OP_INVERT, VK_STENCIL_OP_INCREMENT_AND_WRAP,
+    VK_STENCIL_OP_KEEP,
+    VK_STENCIL_OP_KEEP,
+    VK_STENCIL_OP_ZERO,
+    VK_STENCIL_OP_REPLACE,
+    VK_STENCIL_OP_INCREMENT_AND_CLAMP,
+    VK_STENCIL_OP_DECREMENT_AND_CLAMP,
+    VK_STENCIL_OP_INVERT,
+    VK_STENCIL_OP_INCREMENT_AND_WRAP,
     VK_STENCIL_OP_DECREMENT_AND_WRAP,
 };
 struct BlendFactorPair {
@@ -60,8 +66,8 @@ constexpr BlendFactorPair kBlendFactors[] = {
     {VK_BLEND_FACTOR_CONSTANT_COLOR, VK_BLEND_FACTOR_CONSTANT_ALPHA},
     {VK_BLEND_FACTOR_ONE_MINUS_CONSTANT_COLOR, VK_BLEND_FACTOR_ONE_MINUS_CONSTANT_ALPHA},
 };
-constexpr VkBlendOp kBlendOps[] = {VK_BLEND_OP_ADD,     VK_BLEND_OP_ADD, VK_BLEND_OP_SUBTRACT, VK_BLEND_OP_REVERSE_SUBTRACT,
-                                   VK_BLEND_OP_MIN,     VK_BLEND_OP_MAX};
+constexpr VkBlendOp kBlendOps[] = {VK_BLEND_OP_ADD, VK_BLEND_OP_ADD, VK_BLEND_OP_SUBTRACT, VK_BLEND_OP_REVERSE_SUBTRACT,
+                                   VK_BLEND_OP_MIN, VK_BLEND_OP_MAX};
 
 template <class T, size_t Count, class Index>
 constexpr const T& Pick(const T (&table)[Count], Index index) {

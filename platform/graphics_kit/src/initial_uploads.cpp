@@ -52,8 +52,7 @@ void TexelRows::Pack(const TextureSubResData& source, uint8_t* target) const {
 TexelRows GetTexelRows(TEXTURE_FORMAT format, const Box& box) {
   const TextureFormatAttribs& attribs = GetTextureFormatAttribs(format);
   const auto blocks = [&](uint32_t texels) { return (texels + attribs.BlockSize - 1) / attribs.BlockSize; };
-  return {uint64_t(blocks(box.MaxX - box.MinX)) * attribs.BlockBytes, blocks(box.MaxY - box.MinY),
-          box.MaxZ - box.MinZ};
+  return {uint64_t(blocks(box.MaxX - box.MinX)) * attribs.BlockBytes, blocks(box.MaxY - box.MinY), box.MaxZ - box.MinZ};
 }
 
 bool ClipBox(const TextureDesc& desc, uint32_t mip_level, Box& box) {

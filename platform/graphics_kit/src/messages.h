@@ -7,7 +7,7 @@ namespace Diligent {
 
 void SetMessageCallback(DebugMessageCallback callback);
 [[gnu::format(gnu_printf, 5, 6)]] void Report(DEBUG_MESSAGE_SEVERITY severity, const char* function, const char* file,
-                                          int line, const char* format, ...);
+                                              int line, const char* format, ...);
 
 }  // namespace Diligent
 

@@ -20,12 +20,13 @@ class PartKey {
   std::string Text;
 };
 
-constexpr VkDynamicState kPreRasterizationStates[] = {
-    VK_DYNAMIC_STATE_VIEWPORT,   VK_DYNAMIC_STATE_SCISSOR,           VK_DYNAMIC_STATE_CULL_MODE,
-    VK_DYNAMIC_STATE_FRONT_FACE, VK_DYNAMIC_STATE_DEPTH_BIAS_ENABLE, VK_DYNAMIC_STATE_DEPTH_BIAS};
+constexpr VkDynamicState kPreRasterizationStates[] = {VK_DYNAMIC_STATE_VIEWPORT,          VK_DYNAMIC_STATE_SCISSOR,
+                                                      VK_DYNAMIC_STATE_CULL_MODE,         VK_DYNAMIC_STATE_FRONT_FACE,
+                                                      VK_DYNAMIC_STATE_DEPTH_BIAS_ENABLE, VK_DYNAMIC_STATE_DEPTH_BIAS};
 constexpr VkDynamicState kFragmentShaderStates[] = {
-    VK_DYNAMIC_STATE_STENCIL_REFERENCE,   VK_DYNAMIC_STATE_STENCIL_COMPARE_MASK, VK_DYNAMIC_STATE_STENCIL_WRITE_MASK,
-    VK_DYNAMIC_STATE_DEPTH_TEST_ENABLE,   VK_DYNAMIC_STATE_DEPTH_WRITE_ENABLE,   VK_DYNAMIC_STATE_DEPTH_COMPARE_OP,
+    VK_DYNAMIC_STATE_STENCIL_REFERENCE,   VK_DYNAMIC_STATE_STENCIL_COMPARE_MASK,
+    VK_DYNAMIC_STATE_STENCIL_WRITE_MASK,  VK_DYNAMIC_STATE_DEPTH_TEST_ENABLE,
+    VK_DYNAMIC_STATE_DEPTH_WRITE_ENABLE,  VK_DYNAMIC_STATE_DEPTH_COMPARE_OP,
     VK_DYNAMIC_STATE_STENCIL_TEST_ENABLE, VK_DYNAMIC_STATE_STENCIL_OP};
 constexpr VkDynamicState kFragmentOutputStates[] = {VK_DYNAMIC_STATE_BLEND_CONSTANTS};
 
@@ -47,9 +48,14 @@ bool PipelineStateVkImpl::LinkGraphicsPipeline(const WholePipelineData& data) {
   const VkPipelineRasterizationStateCreateInfo& raster = m_States.Rasterization;
   const VkPipelineRenderingCreateInfo& rendering = m_States.Rendering;
   PartKey keys[PIPELINE_PART_COUNT];
-  keys[PIPELINE_PART_VERTEX_INPUT].Add(m_States.InputAssembly.topology).Add(m_States.InputAssembly.primitiveRestartEnable);
+  keys[PIPELINE_PART_VERTEX_INPUT]
+      .Add(m_States.InputAssembly.topology)
+      .Add(m_States.InputAssembly.primitiveRestartEnable);
   PartKey& pre_rasterization = keys[PIPELINE_PART_PRE_RASTERIZATION];
-  pre_rasterization.Add(layout).Add(raster.polygonMode).Add(raster.depthClampEnable).Add(raster.rasterizerDiscardEnable);
+  pre_rasterization.Add(layout)
+      .Add(raster.polygonMode)
+      .Add(raster.depthClampEnable)
+      .Add(raster.rasterizerDiscardEnable);
   pre_rasterization.Add(raster.lineWidth).Add(m_States.Viewport.viewportCount);
   add_code(pre_rasterization, 0);
   keys[PIPELINE_PART_FRAGMENT_SHADER].Add(layout);
@@ -61,15 +67,16 @@ bool PipelineStateVkImpl::LinkGraphicsPipeline(const WholePipelineData& data) {
   output.Add(m_States.Blend.logicOpEnable).Add(m_States.Blend.logicOp);
   output.AddBytes(m_States.BlendAttachments, rendering.colorAttachmentCount * sizeof m_States.BlendAttachments[0]);
 
-  const auto create_part = [&](VkGraphicsPipelineLibraryFlagBitsEXT kind, std::span<const VkDynamicState> dynamic_states,
-                               VkGraphicsPipelineCreateInfo info) {
+  const auto create_part = [&](VkGraphicsPipelineLibraryFlagBitsEXT kind,
+                               std::span<const VkDynamicState> dynamic_states, VkGraphicsPipelineCreateInfo info) {
     VkPipelineDynamicStateCreateInfo dynamic{VK_STRUCTURE_TYPE_PIPELINE_DYNAMIC_STATE_CREATE_INFO};
     dynamic.dynamicStateCount = uint32_t(dynamic_states.size());
     dynamic.pDynamicStates = dynamic_states.data();
     // Only the fragment output knows its targets; the other parts share the view mask alone.
     VkPipelineRenderingCreateInfo targets{VK_STRUCTURE_TYPE_PIPELINE_RENDERING_CREATE_INFO};
     if (kind == VK_GRAPHICS_PIPELINE_LIBRARY_FRAGMENT_OUTPUT_INTERFACE_BIT_EXT) targets = rendering;
-    VkGraphicsPipelineLibraryCreateInfoEXT library{VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_LIBRARY_CREATE_INFO_EXT, &targets};
+    VkGraphicsPipelineLibraryCreateInfoEXT library{VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_LIBRARY_CREATE_INFO_EXT,
+                                                   &targets};
     library.flags = kind;
     info.sType = VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_CREATE_INFO;
     info.pNext = &library;
@@ -92,7 +99,8 @@ bool PipelineStateVkImpl::LinkGraphicsPipeline(const WholePipelineData& data) {
         info.pViewportState = &m_States.Viewport;
         info.pRasterizationState = &raster;
         info.layout = m_Signature->PipelineLayout();
-        return create_part(VK_GRAPHICS_PIPELINE_LIBRARY_PRE_RASTERIZATION_SHADERS_BIT_EXT, kPreRasterizationStates, info);
+        return create_part(VK_GRAPHICS_PIPELINE_LIBRARY_PRE_RASTERIZATION_SHADERS_BIT_EXT, kPreRasterizationStates,
+                           info);
       },
       [&] {
         VkGraphicsPipelineCreateInfo info{};

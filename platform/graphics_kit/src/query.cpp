@@ -92,9 +92,10 @@ bool QueryVkImpl::GetData(void* data, uint32_t data_size, bool auto_invalidate) 
     std::memcpy(data, &record, sizeof record);
     return true;
   };
-  const bool is_answered = m_Desc.Type == QUERY_TYPE_OCCLUSION   ? answer(QueryDataOcclusion{.NumSamples = sum})
-                           : m_Desc.Type == QUERY_TYPE_TIMESTAMP ? answer(QueryDataTimestamp{.Counter = last, .Frequency = frequency})
-                                                                 : answer(QueryDataDuration{.Duration = last - first, .Frequency = frequency});
+  const bool is_answered = m_Desc.Type == QUERY_TYPE_OCCLUSION ? answer(QueryDataOcclusion{.NumSamples = sum})
+                           : m_Desc.Type == QUERY_TYPE_TIMESTAMP
+                               ? answer(QueryDataTimestamp{.Counter = last, .Frequency = frequency})
+                               : answer(QueryDataDuration{.Duration = last - first, .Frequency = frequency});
   if (is_answered && auto_invalidate) Invalidate();
   return is_answered;
 }

@@ -42,8 +42,7 @@ VkRenderPass RenderPassCache::CreateRenderPass(const RenderPassKey& key) {
   for (uint32_t i = 0; i < key.ColorCount; ++i) {
     colors[i] = add(key.ColorFormats[i], VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL, 1u << i);
   }
-  const VkAttachmentReference depth =
-      add(key.DepthFormat, VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL, kDepthBit);
+  const VkAttachmentReference depth = add(key.DepthFormat, VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL, kDepthBit);
 
   VkSubpassDescription subpass{};
   subpass.pipelineBindPoint = VK_PIPELINE_BIND_POINT_GRAPHICS;

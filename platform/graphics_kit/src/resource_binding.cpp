@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-#include "resource_signature.h"
 #include "dynamic_heap.h"
+#include "resource_signature.h"
 
 namespace Diligent {
 
@@ -11,8 +11,7 @@ void ShaderResourceVariableVkImpl::Set(IDeviceObject* object, uint32_t array_ind
   m_Owner.Set(m_Resource, array_index, object);
 }
 
-void ShaderResourceVariableVkImpl::SetInlineConstants(const void* constants, uint32_t first_word,
-                                                      uint32_t word_count) {
+void ShaderResourceVariableVkImpl::SetInlineConstants(const void* constants, uint32_t first_word, uint32_t word_count) {
   if (m_Resource.Type == SHADER_RESOURCE_TYPE_INLINE_CONSTANTS &&
       uint64_t(first_word) + word_count <= m_Resource.InlineWords) {
     m_Owner.SetInlineConstants(constants, first_word, word_count);
@@ -144,7 +143,8 @@ bool BoundResources::Fill(const SignatureResource& resource, IDeviceObject& obje
     case SHADER_RESOURCE_TYPE_TEXTURE_UAV: {
       auto* view = As<TextureViewVkImpl>(&object);
       const bool is_read = resource.Type == SHADER_RESOURCE_TYPE_TEXTURE_SRV;
-      if (!view || view->GetDesc().ViewType != (is_read ? TEXTURE_VIEW_SHADER_RESOURCE : TEXTURE_VIEW_UNORDERED_ACCESS)) {
+      if (!view ||
+          view->GetDesc().ViewType != (is_read ? TEXTURE_VIEW_SHADER_RESOURCE : TEXTURE_VIEW_UNORDERED_ACCESS)) {
         return false;
       }
       entry.Texture = &view->Texture();
@@ -159,7 +159,8 @@ bool BoundResources::Fill(const SignatureResource& resource, IDeviceObject& obje
       data.Image.sampler = sampler->Handle();
       return true;
     }
-    default: return false;
+    default:
+      return false;
   }
 }
 

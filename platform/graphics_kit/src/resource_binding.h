@@ -60,7 +60,7 @@ class BoundResources {
   std::vector<Entry> Entries;               // one for each descriptor
   std::vector<DescriptorData> Descriptors;  // as the update template takes them
   std::vector<uint32_t> InlineConstants;
-  bool IsChanged = true;    // the descriptors, since they were last written
+  bool IsChanged = true;     // the descriptors, since they were last written
   bool HasNewObject = true;  // since their states were last looked at
 
  private:

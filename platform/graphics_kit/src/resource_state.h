@@ -16,8 +16,7 @@ StateAccess GetStateAccess(RESOURCE_STATE state);
 // Whether the GPU only reads in that state, so that two such states can hold at once.
 constexpr bool IsReadOnly(RESOURCE_STATE state) {
   constexpr uint32_t kReads = RESOURCE_STATE_VERTEX_BUFFER | RESOURCE_STATE_CONSTANT_BUFFER |
-                              RESOURCE_STATE_INDEX_BUFFER | RESOURCE_STATE_SHADER_RESOURCE |
-                              RESOURCE_STATE_COPY_SOURCE;
+                              RESOURCE_STATE_INDEX_BUFFER | RESOURCE_STATE_SHADER_RESOURCE | RESOURCE_STATE_COPY_SOURCE;
   return state != RESOURCE_STATE_UNKNOWN && (state & ~kReads) == 0;
 }
 

@@ -9,10 +9,14 @@ VkFilter ToVkFilter(FILTER_TYPE filter) { return filter == FILTER_TYPE_POINT ? V
 
 VkSamplerAddressMode ToVkAddressMode(TEXTURE_ADDRESS_MODE mode) {
   switch (mode) {
-    case TEXTURE_ADDRESS_MIRROR: return VK_SAMPLER_ADDRESS_MODE_MIRRORED_REPEAT;
-    case TEXTURE_ADDRESS_CLAMP: return VK_SAMPLER_ADDRESS_MODE_CLAMP_TO_EDGE;
-    case TEXTURE_ADDRESS_BORDER: return VK_SAMPLER_ADDRESS_MODE_CLAMP_TO_BORDER;
-    default: return VK_SAMPLER_ADDRESS_MODE_REPEAT;
+    case TEXTURE_ADDRESS_MIRROR:
+      return VK_SAMPLER_ADDRESS_MODE_MIRRORED_REPEAT;
+    case TEXTURE_ADDRESS_CLAMP:
+      return VK_SAMPLER_ADDRESS_MODE_CLAMP_TO_EDGE;
+    case TEXTURE_ADDRESS_BORDER:
+      return VK_SAMPLER_ADDRESS_MODE_CLAMP_TO_BORDER;
+    default:
+      return VK_SAMPLER_ADDRESS_MODE_REPEAT;
   }
 }
 
@@ -50,7 +54,8 @@ RefPtr<SamplerVkImpl> SamplerVkImpl::Create(RenderDeviceVkImpl& device, const Sa
   VkSamplerCreateInfo info{VK_STRUCTURE_TYPE_SAMPLER_CREATE_INFO};
   info.magFilter = ToVkFilter(desc.MagFilter);
   info.minFilter = ToVkFilter(desc.MinFilter);
-  info.mipmapMode = desc.MipFilter == FILTER_TYPE_POINT ? VK_SAMPLER_MIPMAP_MODE_NEAREST : VK_SAMPLER_MIPMAP_MODE_LINEAR;
+  info.mipmapMode =
+      desc.MipFilter == FILTER_TYPE_POINT ? VK_SAMPLER_MIPMAP_MODE_NEAREST : VK_SAMPLER_MIPMAP_MODE_LINEAR;
   info.addressModeU = ToVkAddressMode(desc.AddressU);
   info.addressModeV = ToVkAddressMode(desc.AddressV);
   info.addressModeW = ToVkAddressMode(desc.AddressW);

@@ -12,10 +12,14 @@ namespace {
 
 int ToExecutionModel(SHADER_TYPE type) {
   switch (type) {
-    case SHADER_TYPE_VERTEX: return spv::ExecutionModelVertex;
-    case SHADER_TYPE_PIXEL: return spv::ExecutionModelFragment;
-    case SHADER_TYPE_COMPUTE: return spv::ExecutionModelGLCompute;
-    default: return -2;
+    case SHADER_TYPE_VERTEX:
+      return spv::ExecutionModelVertex;
+    case SHADER_TYPE_PIXEL:
+      return spv::ExecutionModelFragment;
+    case SHADER_TYPE_COMPUTE:
+      return spv::ExecutionModelGLCompute;
+    default:
+      return -2;
   }
 }
 
@@ -72,8 +76,8 @@ bool ShaderVkImpl::Reflect() try {
       resource.IsCombined = is_combined;
       const spirv_cross::SPIRType& shape = compiler.get_type(found_resource.type_id);
       for (uint32_t size : shape.array) resource.ArraySize *= size;
-      const bool is_texel_buffer = !is_block && shape.basetype != spirv_cross::SPIRType::Sampler &&
-                                   shape.image.dim == spv::DimBuffer;
+      const bool is_texel_buffer =
+          !is_block && shape.basetype != spirv_cross::SPIRType::Sampler && shape.image.dim == spv::DimBuffer;
       if (resource.ArraySize != 0 && !is_texel_buffer) continue;
       KIT_ERROR("shader \"%s\": \"%s\" is a %s, which can't be bound", GetName(), resource.Name.c_str(),
                 is_texel_buffer ? "texel buffer" : "array without an end");
@@ -133,7 +137,8 @@ std::shared_ptr<const BoundModule> ShaderVkImpl::Bind(const PipelineResourceSign
   info.codeSize = bound->Words.size() * 4;
   info.pCode = bound->Words.data();
   VkShaderModule module = VK_NULL_HANDLE;
-  if (!vulkan.Check(vulkan.Api.vkCreateShaderModule(vulkan.Handle, &info, nullptr, &module), "creating a shader module")) {
+  if (!vulkan.Check(vulkan.Api.vkCreateShaderModule(vulkan.Handle, &info, nullptr, &module),
+                    "creating a shader module")) {
     return nullptr;
   }
   bound->Module = {vulkan.Handle, module, vulkan.Api.vkDestroyShaderModule};

@@ -17,9 +17,9 @@ struct ShaderResource {
   std::string Name;
   SHADER_RESOURCE_TYPE Type = SHADER_RESOURCE_TYPE_UNKNOWN;
   uint32_t ArraySize = 1;
-  uint32_t Id = 0;            // of its variable in the module
-  bool IsCombined = false;    // a texture with its sampler
-  uint32_t InlineWords = 0;   // of inline constants
+  uint32_t Id = 0;           // of its variable in the module
+  bool IsCombined = false;   // a texture with its sampler
+  uint32_t InlineWords = 0;  // of inline constants
 };
 
 class ShaderVkImpl final : public DeviceObject<IShader> {
@@ -46,7 +46,7 @@ class ShaderVkImpl final : public DeviceObject<IShader> {
   std::vector<uint32_t> m_Words;
   std::vector<ShaderResource> m_Resources;
 
-  std::mutex m_Mutex;  // guards the modules
+  std::mutex m_Mutex;                                                            // guards the modules
   std::vector<std::pair<uint64_t, std::weak_ptr<const BoundModule>>> m_Modules;  // by signature
 };
 

@@ -9,11 +9,16 @@ namespace {
 
 const char* GetPresentModeName(VkPresentModeKHR mode) {
   switch (mode) {
-    case VK_PRESENT_MODE_IMMEDIATE_KHR: return "IMMEDIATE";
-    case VK_PRESENT_MODE_MAILBOX_KHR: return "MAILBOX";
-    case VK_PRESENT_MODE_FIFO_KHR: return "FIFO";
-    case VK_PRESENT_MODE_FIFO_RELAXED_KHR: return "FIFO_RELAXED";
-    default: return "unknown";
+    case VK_PRESENT_MODE_IMMEDIATE_KHR:
+      return "IMMEDIATE";
+    case VK_PRESENT_MODE_MAILBOX_KHR:
+      return "MAILBOX";
+    case VK_PRESENT_MODE_FIFO_KHR:
+      return "FIFO";
+    case VK_PRESENT_MODE_FIFO_RELAXED_KHR:
+      return "FIFO_RELAXED";
+    default:
+      return "unknown";
   }
 }
 
@@ -100,9 +105,10 @@ VkPresentModeKHR SwapChainVkImpl::ChoosePresentMode() {
   api.vkGetPhysicalDeviceSurfacePresentModesKHR(m_Vulkan.Physical, m_Surface, &count, offered.data());
   static constexpr VkPresentModeKHR kAtOnce[] = {VK_PRESENT_MODE_MAILBOX_KHR, VK_PRESENT_MODE_IMMEDIATE_KHR};
   static constexpr VkPresentModeKHR kSynchronized[] = {VK_PRESENT_MODE_FIFO_RELAXED_KHR};
-  const std::span<const VkPresentModeKHR> wanted = !m_PreferredModes.empty() ? std::span(m_PreferredModes.data(), m_PreferredModes.size())
-                                                   : m_SyncInterval == 0     ? std::span<const VkPresentModeKHR>(kAtOnce)
-                                                                             : std::span<const VkPresentModeKHR>(kSynchronized);
+  const std::span<const VkPresentModeKHR> wanted =
+      !m_PreferredModes.empty() ? std::span(m_PreferredModes.data(), m_PreferredModes.size())
+      : m_SyncInterval == 0     ? std::span<const VkPresentModeKHR>(kAtOnce)
+                                : std::span<const VkPresentModeKHR>(kSynchronized);
   for (VkPresentModeKHR mode : wanted) {
     if (std::find(offered.begin(), offered.end(), mode) != offered.end()) return mode;
   }
@@ -156,7 +162,8 @@ bool SwapChainVkImpl::CreateSwapChain() {
   info.oldSwapchain = m_SwapChain;
   VkSwapchainKHR chain = VK_NULL_HANDLE;
   const VkResult result = m_Vulkan.Api.vkCreateSwapchainKHR(m_Vulkan.Handle, &info, nullptr, &chain);
-  if (m_SwapChain) m_Vulkan.Api.vkDestroySwapchainKHR(m_Vulkan.Handle, std::exchange(m_SwapChain, VK_NULL_HANDLE), nullptr);
+  if (m_SwapChain)
+    m_Vulkan.Api.vkDestroySwapchainKHR(m_Vulkan.Handle, std::exchange(m_SwapChain, VK_NULL_HANDLE), nullptr);
   if (!m_Vulkan.Check(result, "making the swap chain")) return false;
   m_SwapChain = chain;
   m_Desc.Width = size.width;

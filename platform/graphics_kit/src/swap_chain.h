@@ -56,7 +56,7 @@ class SwapChainVkImpl final : public ISwapChainVk {
   };
   std::vector<Acquisition> m_Acquisitions;  // used in turn
   size_t m_NextAcquisition = 0;
-  std::optional<uint32_t> m_Current;    // the image that is drawn to now
+  std::optional<uint32_t> m_Current;     // the image that is drawn to now
   RefPtr<TextureVkImpl> m_HiddenBuffer;  // drawn to while the window shows nothing
   RefPtr<TextureVkImpl> m_DepthBuffer;
 };

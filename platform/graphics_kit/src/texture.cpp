@@ -30,11 +30,16 @@ VkImageUsageFlags GetViewUsage(TEXTURE_VIEW_TYPE type) {
 
 VkImageViewType ToVkViewType(RESOURCE_DIMENSION dimension) {
   switch (dimension) {
-    case RESOURCE_DIM_TEX_2D_ARRAY: return VK_IMAGE_VIEW_TYPE_2D_ARRAY;
-    case RESOURCE_DIM_TEX_3D: return VK_IMAGE_VIEW_TYPE_3D;
-    case RESOURCE_DIM_TEX_CUBE: return VK_IMAGE_VIEW_TYPE_CUBE;
-    case RESOURCE_DIM_TEX_CUBE_ARRAY: return VK_IMAGE_VIEW_TYPE_CUBE_ARRAY;
-    default: return VK_IMAGE_VIEW_TYPE_2D;
+    case RESOURCE_DIM_TEX_2D_ARRAY:
+      return VK_IMAGE_VIEW_TYPE_2D_ARRAY;
+    case RESOURCE_DIM_TEX_3D:
+      return VK_IMAGE_VIEW_TYPE_3D;
+    case RESOURCE_DIM_TEX_CUBE:
+      return VK_IMAGE_VIEW_TYPE_CUBE;
+    case RESOURCE_DIM_TEX_CUBE_ARRAY:
+      return VK_IMAGE_VIEW_TYPE_CUBE_ARRAY;
+    default:
+      return VK_IMAGE_VIEW_TYPE_2D;
   }
 }
 
@@ -64,7 +69,8 @@ ITexture* TextureViewVkImpl::GetTexture() const { return &m_Texture; }
 
 VkExtent2D TextureViewVkImpl::Extent() const {
   const TextureDesc& texture = m_Texture.GetDesc();
-  return {std::max(texture.Width >> m_Desc.MostDetailedMip, 1u), std::max(texture.Height >> m_Desc.MostDetailedMip, 1u)};
+  return {std::max(texture.Width >> m_Desc.MostDetailedMip, 1u),
+          std::max(texture.Height >> m_Desc.MostDetailedMip, 1u)};
 }
 
 TextureVkImpl::TextureVkImpl(RenderDeviceVkImpl& device, const TextureDesc& desc)
@@ -135,8 +141,9 @@ bool TextureVkImpl::CreateImage() {
   VkMemoryRequirements requirements;
   vulkan.Api.vkGetImageMemoryRequirements(vulkan.Handle, m_Image, &requirements);
   m_Memory = m_Device.Memory().Allocate(requirements, MemoryUse::kDevice, true);
-  return m_Memory && vulkan.Check(vulkan.Api.vkBindImageMemory(vulkan.Handle, m_Image, m_Memory.Memory, m_Memory.Offset),
-                                  "binding a texture's memory");
+  return m_Memory &&
+         vulkan.Check(vulkan.Api.vkBindImageMemory(vulkan.Handle, m_Image, m_Memory.Memory, m_Memory.Offset),
+                      "binding a texture's memory");
 }
 
 bool TextureVkImpl::InitializeStaging() {
@@ -240,9 +247,9 @@ RefPtr<ITextureView> TextureVkImpl::CreateView(const TextureViewDesc& desc) {
   const bool is_bindable = desc.ViewType <= TEXTURE_VIEW_UNORDERED_ACCESS && m_DefaultViews[desc.ViewType];
   const bool fits = is_bindable && CompleteViewDesc(whole);
   const TextureFormatAttribs& view_format = GetTextureFormatAttribs(whole.Format);
-  const bool is_readable = GetWholeFormat(whole.Format) == m_Desc.Format ||
-                           (format.IsTypeless && view_format.BlockBytes == format.BlockBytes &&
-                            view_format.BlockSize == format.BlockSize);
+  const bool is_readable =
+      GetWholeFormat(whole.Format) == m_Desc.Format ||
+      (format.IsTypeless && view_format.BlockBytes == format.BlockBytes && view_format.BlockSize == format.BlockSize);
   if (!fits || !is_readable) {
     KIT_ERROR("texture \"%s\" (%s): no view of type %u and format %s", GetName(), format.Name, desc.ViewType,
               view_format.Name);

@@ -25,9 +25,8 @@ class FunctionTask final : public IAsyncTask {
   }
   void WaitForCompletion() const override {
     std::unique_lock lock(m_Mutex);
-    m_Changed.wait(lock, [&] {
-      return m_Status == ASYNC_TASK_STATUS_CANCELLED || m_Status == ASYNC_TASK_STATUS_COMPLETE;
-    });
+    m_Changed.wait(lock,
+                   [&] { return m_Status == ASYNC_TASK_STATUS_CANCELLED || m_Status == ASYNC_TASK_STATUS_COMPLETE; });
   }
 
  private:
@@ -96,10 +95,9 @@ void ThreadPool::EnqueueTask(IAsyncTask* task) {
   {
     std::lock_guard lock(m_Queue->Mutex);
     std::deque<RefPtr<IAsyncTask>>& tasks = m_Queue->Tasks;
-    const auto place = std::upper_bound(tasks.begin(), tasks.end(), task->GetPriority(),
-                                        [](float priority, const RefPtr<IAsyncTask>& other) {
-                                          return priority > other->GetPriority();
-                                        });
+    const auto place = std::upper_bound(
+        tasks.begin(), tasks.end(), task->GetPriority(),
+        [](float priority, const RefPtr<IAsyncTask>& other) { return priority > other->GetPriority(); });
     tasks.insert(place, task);
   }
   m_Queue->Changed.notify_one();

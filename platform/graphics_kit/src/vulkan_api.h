@@ -12,26 +12,26 @@ namespace Diligent {
 
 // The entry points of one instance.
 struct InstanceApi {
-#define KIT_INSTANCE_FUNCTIONS(F)                                                                   \
-  F(vkDestroyInstance)                                                                              \
-  F(vkEnumeratePhysicalDevices)                                                                     \
-  F(vkGetPhysicalDeviceProperties)                                                                  \
-  F(vkGetPhysicalDeviceFeatures2)                                                                   \
-  F(vkGetPhysicalDeviceMemoryProperties)                                                            \
-  F(vkGetPhysicalDeviceFormatProperties)                                                            \
-  F(vkGetPhysicalDeviceImageFormatProperties)                                                       \
-  F(vkGetPhysicalDeviceQueueFamilyProperties)                                                       \
-  F(vkEnumerateDeviceExtensionProperties)                                                           \
-  F(vkCreateDevice)                                                                                 \
+#define KIT_INSTANCE_FUNCTIONS(F)             \
+  F(vkDestroyInstance)                        \
+  F(vkEnumeratePhysicalDevices)               \
+  F(vkGetPhysicalDeviceProperties)            \
+  F(vkGetPhysicalDeviceFeatures2)             \
+  F(vkGetPhysicalDeviceMemoryProperties)      \
+  F(vkGetPhysicalDeviceFormatProperties)      \
+  F(vkGetPhysicalDeviceImageFormatProperties) \
+  F(vkGetPhysicalDeviceQueueFamilyProperties) \
+  F(vkEnumerateDeviceExtensionProperties)     \
+  F(vkCreateDevice)                           \
   F(vkGetDeviceProcAddr)
-#define KIT_INSTANCE_EXTENSION_FUNCTIONS(F)                                                         \
-  F(vkCreateWin32SurfaceKHR)                                                                        \
-  F(vkDestroySurfaceKHR)                                                                            \
-  F(vkGetPhysicalDeviceSurfaceSupportKHR)                                                           \
-  F(vkGetPhysicalDeviceSurfaceCapabilitiesKHR)                                                      \
-  F(vkGetPhysicalDeviceSurfaceFormatsKHR)                                                           \
-  F(vkGetPhysicalDeviceSurfacePresentModesKHR)                                                      \
-  F(vkCreateDebugUtilsMessengerEXT)                                                                 \
+#define KIT_INSTANCE_EXTENSION_FUNCTIONS(F)    \
+  F(vkCreateWin32SurfaceKHR)                   \
+  F(vkDestroySurfaceKHR)                       \
+  F(vkGetPhysicalDeviceSurfaceSupportKHR)      \
+  F(vkGetPhysicalDeviceSurfaceCapabilitiesKHR) \
+  F(vkGetPhysicalDeviceSurfaceFormatsKHR)      \
+  F(vkGetPhysicalDeviceSurfacePresentModesKHR) \
+  F(vkCreateDebugUtilsMessengerEXT)            \
   F(vkDestroyDebugUtilsMessengerEXT)
 #define KIT_MEMBER(name) PFN_##name name = nullptr;
   KIT_INSTANCE_FUNCTIONS(KIT_MEMBER)

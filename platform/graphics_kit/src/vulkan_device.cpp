@@ -168,8 +168,8 @@ std::unique_ptr<VulkanDevice> VulkanDevice::Create(const EngineVkCreateInfo& inf
   granted &= Grant("timestamps", wanted.TimestampQueries, timestamp_bits != 0, features.TimestampQueries);
   granted &= Grant("timestamps", wanted.DurationQueries, timestamp_bits != 0, features.DurationQueries);
   granted &= Grant("16-bit float operations", wanted.ShaderFloat16, has12.shaderFloat16, features.ShaderFloat16);
-  granted &= Grant("threads for compiling", wanted.AsyncShaderCompilation,
-                   info.NumAsyncShaderCompilationThreads != 0, features.AsyncShaderCompilation);
+  granted &= Grant("threads for compiling", wanted.AsyncShaderCompilation, info.NumAsyncShaderCompilationThreads != 0,
+                   features.AsyncShaderCompilation);
   granted &= Grant("dynamic rendering", info.FeaturesVk.DynamicRendering, true, device->FeaturesVk.DynamicRendering);
   if (!granted) return nullptr;
 

@@ -103,11 +103,18 @@ GraphicsAdapterInfo DescribeAdapter(const VulkanInstance& instance, VkPhysicalDe
   info.VendorId = properties.vendorID;
   info.DeviceId = properties.deviceID;
   switch (properties.vendorID) {
-    case 0x10DE: info.Vendor = ADAPTER_VENDOR_NVIDIA; break;
+    case 0x10DE:
+      info.Vendor = ADAPTER_VENDOR_NVIDIA;
+      break;
     case 0x1002:
-    case 0x1022: info.Vendor = ADAPTER_VENDOR_AMD; break;
-    case 0x8086: info.Vendor = ADAPTER_VENDOR_INTEL; break;
-    default: break;
+    case 0x1022:
+      info.Vendor = ADAPTER_VENDOR_AMD;
+      break;
+    case 0x8086:
+      info.Vendor = ADAPTER_VENDOR_INTEL;
+      break;
+    default:
+      break;
   }
   info.MaxTexture2DDimension = properties.limits.maxImageDimension2D;
   info.MaxAnisotropy = uint32_t(properties.limits.maxSamplerAnisotropy);

@@ -81,4 +81,6 @@ class CopyingUpscalers final : public ISuperResolutionFactory {
 
 }  // namespace
 
-RefPtr<ISuperResolutionFactory> CreateCopyingUpscalers(IRenderDevice* device, bool) { return new CopyingUpscalers(device); }
+RefPtr<ISuperResolutionFactory> CreateCopyingUpscalers(IRenderDevice* device, bool) {
+  return new CopyingUpscalers(device);
+}

@@ -50,7 +50,8 @@ TEST_P(RenderPassTest, ClearsAndDepthComeInOrder) {
   const auto vertex = Shader(SHADER_TYPE_VERTEX, R"(#version 450
     layout(push_constant) uniform Where { float depth; };
     void main() { gl_Position = vec4(vec2((gl_VertexIndex << 1) & 2, gl_VertexIndex & 2) * 2 - 1, depth, 1); })");
-  const auto white = Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(1); }");
+  const auto white =
+      Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(1); }");
   GraphicsPipelineStateCreateInfo pipeline_info = PipelineInfo(vertex, white);
   pipeline_info.Flags = PSO_CREATE_FLAG_LINK_FROM_PARTS;
   pipeline_info.GraphicsPipeline.RasterizerDesc.ScissorEnable = true;
@@ -83,10 +84,12 @@ TEST_P(RenderPassTest, ClearsAndDepthComeInOrder) {
   context->ClearDepthStencil(depth_view, CLEAR_DEPTH_FLAG, 1, 0, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   draw(deep, 2, 0.6f);
   draw(flat, 3, 0.9f);
-  EXPECT_EQ(Read(target), (std::vector<Pixel>{{255, 255, 255, 255}, {255, 0, 0, 255}, {255, 255, 255, 255}, {255, 255, 255, 255}}));
+  EXPECT_EQ(Read(target),
+            (std::vector<Pixel>{{255, 255, 255, 255}, {255, 0, 0, 255}, {255, 255, 255, 255}, {255, 255, 255, 255}}));
   SetTarget(other, {0, 1, 0, 1});  // and nothing drawn
   const float blue[4] = {0, 0, 1, 1};
-  context->ClearRenderTarget(target->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET), blue, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  context->ClearRenderTarget(target->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET), blue,
+                             RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   EXPECT_EQ(Read(other)[0], (Pixel{0, 255, 0, 255}));
   EXPECT_EQ(Read(target)[0], (Pixel{0, 0, 255, 255}));
 }

@@ -27,7 +27,8 @@ TEST_F(FaultsTest, ValidationMessagesArrive) {
   const auto& api = static_cast<RenderDeviceVkImpl*>(device.Get())->Api();
   api.vkCreateBuffer(vulkan->GetVkDevice(), &nothing, nullptr, &buffer);
   api.vkDestroyBuffer(vulkan->GetVkDevice(), buffer, nullptr);
-  EXPECT_FALSE(TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR).empty()) << "run with VK_INSTANCE_LAYERS=VK_LAYER_KHRONOS_validation";
+  EXPECT_FALSE(TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR).empty())
+      << "run with VK_INSTANCE_LAYERS=VK_LAYER_KHRONOS_validation";
 }
 
 TEST_F(FaultsTest, UnfitShadersAreRefused) {

@@ -35,8 +35,10 @@ class FormatsTest : public KitTest {
 };
 
 // The numbers reach files.
-static_assert(TEX_FORMAT_RG16_FLOAT == 34 && TEX_FORMAT_D24_UNORM_S8_UINT == 45 && TEX_FORMAT_D32_FLOAT_S8X24_UINT == 20);
-static_assert(COMPARISON_FUNC_NEVER == 1 && COMPARISON_FUNC_ALWAYS == 8 && STENCIL_OP_KEEP == 1 && STENCIL_OP_DECR_WRAP == 8);
+static_assert(TEX_FORMAT_RG16_FLOAT == 34 && TEX_FORMAT_D24_UNORM_S8_UINT == 45 &&
+              TEX_FORMAT_D32_FLOAT_S8X24_UINT == 20);
+static_assert(COMPARISON_FUNC_NEVER == 1 && COMPARISON_FUNC_ALWAYS == 8 && STENCIL_OP_KEEP == 1 &&
+              STENCIL_OP_DECR_WRAP == 8);
 static_assert(BLEND_OPERATION_ADD == 1 && BLEND_OPERATION_SUBTRACT == 2 && BLEND_OPERATION_REV_SUBTRACT == 3 &&
               BLEND_OPERATION_MIN == 4 && BLEND_OPERATION_MAX == 5);
 static_assert(BLEND_FACTOR_ZERO == 1 && BLEND_FACTOR_SRC_ALPHA_SAT == 11 && BLEND_FACTOR_INV_BLEND_FACTOR == 13);
@@ -70,7 +72,8 @@ TEST_F(FormatsTest, VertexFormats) {
     layout(location = 0) flat in vec4 value; layout(location = 0) out vec4 color;
     void main() { color = value; })");
   for (const Row& row : rows) {
-    const auto vertex = Shader(SHADER_TYPE_VERTEX, std::string("#version 450\nlayout(location = 3) in ") + row.input + R"( value;
+    const auto vertex =
+        Shader(SHADER_TYPE_VERTEX, std::string("#version 450\nlayout(location = 3) in ") + row.input + R"( value;
       layout(location = 0) flat out vec4 result;
       void main() {
         gl_Position = vec4(vec2((gl_VertexIndex << 1) & 2, gl_VertexIndex & 2) * 2 - 1, 0, 1);
@@ -144,7 +147,9 @@ const std::vector<TextureRow>& TextureRows() {
       {TEX_FORMAT_B5G6R5_UNORM, {0x1F, 0xF8}, {1, 0, 1, 1}},
       {TEX_FORMAT_B5G5R5A1_UNORM, {0xE0, 0x83}, {0, 1, 0, 1}},
       {TEX_FORMAT_BC1_UNORM, {0, 0xF8, 0, 0xF8, 0, 0, 0, 0}, {1, 0, 0, 1}},
-      {TEX_FORMAT_BC2_UNORM, {0x66, 0x66, 0x66, 0x66, 0x66, 0x66, 0x66, 0x66, 0xE0, 7, 0xE0, 7, 0, 0, 0, 0}, {0, 1, 0, 0.4f}},
+      {TEX_FORMAT_BC2_UNORM,
+       {0x66, 0x66, 0x66, 0x66, 0x66, 0x66, 0x66, 0x66, 0xE0, 7, 0xE0, 7, 0, 0, 0, 0},
+       {0, 1, 0, 0.4f}},
       {TEX_FORMAT_BC3_UNORM, {0x33, 0, 0, 0, 0, 0, 0, 0, 0x1F, 0, 0x1F, 0, 0, 0, 0, 0}, {0, 0, 1, 0.2f}},
       {TEX_FORMAT_BC4_UNORM, {0x33, 0, 0, 0, 0, 0, 0, 0}, {0.2f, 0, 0, 1}},
       {TEX_FORMAT_BC5_UNORM, {0x33, 0, 0, 0, 0, 0, 0, 0, 0xFF, 0, 0, 0, 0, 0, 0, 0}, {0.2f, 1, 0, 1}},
@@ -174,17 +179,18 @@ TEST_F(FormatsTest, TextureFormats) {
     const auto texture = device->CreateTexture(desc, &data);
     ASSERT_TRUE(texture) << format.Name;
     ASSERT_EQ(row.bytes.size(), GetMipLevelSize(desc, 0)) << format.Name;
-    binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture")->Set(texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
+    binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture")
+        ->Set(texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
     ExpectNear(DrawPixel(pipeline, binding), row.expected, 0.003f, format.Name);
   }
 }
 
 TEST_F(FormatsTest, TargetFormats) {
   constexpr TEXTURE_FORMAT kFormats[] = {
-      TEX_FORMAT_RGBA8_UNORM,  TEX_FORMAT_RGB10A2_UNORM, TEX_FORMAT_R8_UNORM,      TEX_FORMAT_RG8_UNORM,
-      TEX_FORMAT_R16_UNORM,    TEX_FORMAT_RG16_UNORM,    TEX_FORMAT_RGBA16_UNORM,  TEX_FORMAT_RG16_SNORM,
-      TEX_FORMAT_RGBA16_SNORM, TEX_FORMAT_R16_FLOAT,     TEX_FORMAT_RG16_FLOAT,    TEX_FORMAT_RGBA16_FLOAT,
-      TEX_FORMAT_R32_FLOAT,    TEX_FORMAT_RG32_FLOAT,    TEX_FORMAT_RGBA32_FLOAT,  TEX_FORMAT_R11G11B10_FLOAT,
+      TEX_FORMAT_RGBA8_UNORM,  TEX_FORMAT_RGB10A2_UNORM,    TEX_FORMAT_R8_UNORM,        TEX_FORMAT_RG8_UNORM,
+      TEX_FORMAT_R16_UNORM,    TEX_FORMAT_RG16_UNORM,       TEX_FORMAT_RGBA16_UNORM,    TEX_FORMAT_RG16_SNORM,
+      TEX_FORMAT_RGBA16_SNORM, TEX_FORMAT_R16_FLOAT,        TEX_FORMAT_RG16_FLOAT,      TEX_FORMAT_RGBA16_FLOAT,
+      TEX_FORMAT_R32_FLOAT,    TEX_FORMAT_RG32_FLOAT,       TEX_FORMAT_RGBA32_FLOAT,    TEX_FORMAT_R11G11B10_FLOAT,
       TEX_FORMAT_BGRA8_UNORM,  TEX_FORMAT_BGRA8_UNORM_SRGB, TEX_FORMAT_RGBA8_UNORM_SRGB};
   const auto vertex = Shader(SHADER_TYPE_VERTEX, kFullScreen);
   const auto constant = Shader(SHADER_TYPE_PIXEL, R"(#version 450
@@ -219,7 +225,8 @@ TEST_F(FormatsTest, SamplerModes) {
         uniform texture2D picture;
         uniform sampler way;
         layout(std140) uniform Where { vec4 place; };
-        void main() { color = textureLod(sampler2D(picture, way), place.xy, place.z); })", false)));
+        void main() { color = textureLod(sampler2D(picture, way), place.xy, place.z); })",
+                                                                    false)));
   const auto binding = pipeline->CreateShaderResourceBinding();
   const auto where = Constants(16);
   binding->GetVariableByName(SHADER_TYPE_PIXEL, "Where")->Set(where);
@@ -280,19 +287,32 @@ TEST_F(FormatsTest, BlendOperations) {
   const Vector source{0.5f, 0.25f, 1, 0.6f}, target_color{0.3f, 0.8f, 0.1f, 0.7f}, constant{0.9f, 0.2f, 0.4f, 0.35f};
   const auto factor_of = [&](BLEND_FACTOR factor, int i) -> float {
     switch (factor) {
-      case BLEND_FACTOR_ZERO: return 0;
-      case BLEND_FACTOR_ONE: return 1;
-      case BLEND_FACTOR_SRC_COLOR: return source[i];
-      case BLEND_FACTOR_INV_SRC_COLOR: return 1 - source[i];
-      case BLEND_FACTOR_SRC_ALPHA: return source[3];
-      case BLEND_FACTOR_INV_SRC_ALPHA: return 1 - source[3];
-      case BLEND_FACTOR_DEST_ALPHA: return target_color[3];
-      case BLEND_FACTOR_INV_DEST_ALPHA: return 1 - target_color[3];
-      case BLEND_FACTOR_DEST_COLOR: return target_color[i];
-      case BLEND_FACTOR_INV_DEST_COLOR: return 1 - target_color[i];
-      case BLEND_FACTOR_SRC_ALPHA_SAT: return i == 3 ? 1 : std::min(source[3], 1 - target_color[3]);
-      case BLEND_FACTOR_BLEND_FACTOR: return constant[i];
-      case BLEND_FACTOR_INV_BLEND_FACTOR: return 1 - constant[i];
+      case BLEND_FACTOR_ZERO:
+        return 0;
+      case BLEND_FACTOR_ONE:
+        return 1;
+      case BLEND_FACTOR_SRC_COLOR:
+        return source[i];
+      case BLEND_FACTOR_INV_SRC_COLOR:
+        return 1 - source[i];
+      case BLEND_FACTOR_SRC_ALPHA:
+        return source[3];
+      case BLEND_FACTOR_INV_SRC_ALPHA:
+        return 1 - source[3];
+      case BLEND_FACTOR_DEST_ALPHA:
+        return target_color[3];
+      case BLEND_FACTOR_INV_DEST_ALPHA:
+        return 1 - target_color[3];
+      case BLEND_FACTOR_DEST_COLOR:
+        return target_color[i];
+      case BLEND_FACTOR_INV_DEST_COLOR:
+        return 1 - target_color[i];
+      case BLEND_FACTOR_SRC_ALPHA_SAT:
+        return i == 3 ? 1 : std::min(source[3], 1 - target_color[3]);
+      case BLEND_FACTOR_BLEND_FACTOR:
+        return constant[i];
+      case BLEND_FACTOR_INV_BLEND_FACTOR:
+        return 1 - constant[i];
     }
     return 0;
   };
@@ -323,12 +343,14 @@ TEST_F(FormatsTest, BlendOperations) {
       expected[i] = operate(operation, source[i] * (is_extreme ? 1 : factor_of(source_factor, i)),
                             target_color[i] * (is_extreme ? 1 : factor_of(target_factor, i)));
     }
-    ExpectNear(value, expected, 0.001f, "factors " + std::to_string(source_factor) + ", " +
-                                            std::to_string(target_factor) + ", operation " + std::to_string(operation));
+    ExpectNear(value, expected, 0.001f,
+               "factors " + std::to_string(source_factor) + ", " + std::to_string(target_factor) + ", operation " +
+                   std::to_string(operation));
   };
   for (int factor = BLEND_FACTOR_ZERO; factor <= BLEND_FACTOR_INV_BLEND_FACTOR; ++factor) {
     draw(BLEND_FACTOR(factor), BLEND_FACTOR_ONE, BLEND_OPERATION_ADD);
-    draw(BLEND_FACTOR_ONE, BLEND_FACTOR(factor == BLEND_FACTOR_SRC_ALPHA_SAT ? BLEND_FACTOR_ZERO : factor), BLEND_OPERATION_ADD);
+    draw(BLEND_FACTOR_ONE, BLEND_FACTOR(factor == BLEND_FACTOR_SRC_ALPHA_SAT ? BLEND_FACTOR_ZERO : factor),
+         BLEND_OPERATION_ADD);
   }
   for (int operation = BLEND_OPERATION_SUBTRACT; operation <= BLEND_OPERATION_MAX; ++operation) {
     draw(BLEND_FACTOR_SRC_ALPHA, BLEND_FACTOR_ONE, BLEND_OPERATION(operation));
@@ -338,27 +360,36 @@ TEST_F(FormatsTest, BlendOperations) {
 // Each stencil operation in each of its places, read back through a view of the stencil plane.
 TEST_F(FormatsTest, DepthAndStencilOperations) {
   const auto vertex = Shader(SHADER_TYPE_VERTEX, kFullScreen);
-  const auto reading = device->CreateGraphicsPipelineState(FloatPipeline(vertex, Shader(SHADER_TYPE_PIXEL, R"(#version 450
+  const auto reading =
+      device->CreateGraphicsPipelineState(FloatPipeline(vertex, Shader(SHADER_TYPE_PIXEL, R"(#version 450
     layout(location = 0) out vec4 color;
     uniform usampler2D stencil;
     void main() { color = vec4(texelFetch(stencil, ivec2(0), 0).r); })")));
   const auto binding = reading->CreateShaderResourceBinding();
   const auto next = [](STENCIL_OP operation, int value, int reference) {
     switch (operation) {
-      case STENCIL_OP_KEEP: return value;
-      case STENCIL_OP_ZERO: return 0;
-      case STENCIL_OP_REPLACE: return reference;
-      case STENCIL_OP_INCR_SAT: return std::min(value + 1, 255);
-      case STENCIL_OP_DECR_SAT: return std::max(value - 1, 0);
-      case STENCIL_OP_INVERT: return ~value & 0xFF;
-      case STENCIL_OP_INCR_WRAP: return (value + 1) & 0xFF;
-      case STENCIL_OP_DECR_WRAP: return (value - 1) & 0xFF;
+      case STENCIL_OP_KEEP:
+        return value;
+      case STENCIL_OP_ZERO:
+        return 0;
+      case STENCIL_OP_REPLACE:
+        return reference;
+      case STENCIL_OP_INCR_SAT:
+        return std::min(value + 1, 255);
+      case STENCIL_OP_DECR_SAT:
+        return std::max(value - 1, 0);
+      case STENCIL_OP_INVERT:
+        return ~value & 0xFF;
+      case STENCIL_OP_INCR_WRAP:
+        return (value + 1) & 0xFF;
+      case STENCIL_OP_DECR_WRAP:
+        return (value - 1) & 0xFF;
     }
     return -1;
   };
   const auto passes = [](COMPARISON_FUNCTION function, int reference, int value) {
-    const bool results[] = {false, reference < value, reference == value, reference <= value,
-                            reference > value, reference != value, reference >= value, true};
+    const bool results[] = {false, reference<value, reference == value, reference <= value, reference> value,
+                            reference != value, reference >= value, true};
     return results[function - 1];
   };
   struct Format {

@@ -12,7 +12,8 @@ std::vector<std::pair<DEBUG_MESSAGE_SEVERITY, std::string>> messages;
 void OnMessage(DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
   std::lock_guard lock(messages_mutex);
   messages.emplace_back(severity, message ? message : "");
-  if (severity >= DEBUG_MESSAGE_SEVERITY_WARNING) std::clog << messages.back().second << std::endl;  // in case of a crash
+  if (severity >= DEBUG_MESSAGE_SEVERITY_WARNING)
+    std::clog << messages.back().second << std::endl;  // in case of a crash
 }
 
 // The software device states a limit of 128 MiB for a storage buffer, and reads one of 512 MiB right.

@@ -1,4 +1,5 @@
-// A device for tests of the graphics kit, with Vulkan's validation layers watching: any message of theirs fails the test.
+// A device for tests of the graphics kit, with Vulkan's validation layers watching: any message of theirs fails the
+// test.
 #pragma once
 
 #include <gtest/gtest.h>

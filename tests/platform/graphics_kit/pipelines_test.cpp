@@ -54,7 +54,8 @@ TEST_F(PipelinesTest, PartsAreMadeOnceAndReused) {
   IPipelineResourceSignature* const raw_signature = signature;
   const auto vertex = Shader(SHADER_TYPE_VERTEX, kTwoFaces);
   const auto white = Shader(SHADER_TYPE_PIXEL, kWhite);
-  const auto grey = Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(0.5); }");
+  const auto grey =
+      Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(0.5); }");
   const auto make = [&](const GraphicsPipelineStateCreateInfo& info) {
     const auto pipeline = device->CreateGraphicsPipelineState(info);
     EXPECT_EQ(pipeline->GetStatus(true), PIPELINE_STATE_STATUS_READY);
@@ -116,7 +117,8 @@ TEST_F(PipelinesTest, LinkedAndWholePipelinesDrawTheSame) {
   const Case cases[] = {
       {"cull back", [](GraphicsPipelineDesc& d) { d.RasterizerDesc.CullMode = CULL_MODE_BACK; }},
       {"cull front", [](GraphicsPipelineDesc& d) { d.RasterizerDesc.CullMode = CULL_MODE_FRONT; }},
-      {"front face", [](GraphicsPipelineDesc& d) {
+      {"front face",
+       [](GraphicsPipelineDesc& d) {
          d.RasterizerDesc.CullMode = CULL_MODE_BACK;
          d.RasterizerDesc.FrontCounterClockwise = true;
          d.DepthStencilDesc.DepthEnable = false;
@@ -187,7 +189,8 @@ TEST_F(PipelinesTest, LinkedAndWholePipelinesDrawTheSame) {
 }
 
 TEST_F(PipelinesTest, AsynchronousPipelinesReportTheirStatus) {
-  GraphicsPipelineStateCreateInfo info = PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, kWhite));
+  GraphicsPipelineStateCreateInfo info =
+      PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, kWhite));
   info.Flags = PSO_CREATE_FLAG_ASYNCHRONOUS;
   // The threads are kept busy, so that the pipeline must wait.
   std::promise<void> go_on;

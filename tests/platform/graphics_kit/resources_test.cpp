@@ -70,7 +70,8 @@ TEST_F(ResourcesTest, DiscardedMapsOutliveTheRing) {
 // One binding, changed after it was committed: recorded draws keep their textures. And a texture that nobody holds any
 // more is seen to be gone while the GPU still has it.
 TEST_F(ResourcesTest, MutableVariablesMayChangeBehindRecordedDraws) {
-  GraphicsPipelineStateCreateInfo info = PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
+  GraphicsPipelineStateCreateInfo info =
+      PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
     layout(location = 0) in vec2 uv; layout(location = 0) out vec4 color;
     uniform sampler2D picture;
     void main() { color = texture(picture, uv); })"));
@@ -211,15 +212,18 @@ TEST_F(ResourcesTest, GuestMemoryIsOneBuffer) {
   constexpr uint64_t kSize = 0x20000000;
   const auto memory = StorageBuffer(kSize);
   ASSERT_TRUE(memory);
-  GraphicsPipelineStateCreateInfo info = PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
+  GraphicsPipelineStateCreateInfo info =
+      PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
     layout(location = 0) out vec4 color;
     layout(std430) readonly buffer Memory { uint words[]; };
     layout(std430) readonly buffer Part { uint part[]; };
     void main() { color = vec4(words[0x7FFFFFF], part[0], 0, 255) / 255; })"));
   info.ResourceLayout.DefaultVariableType = SHADER_RESOURCE_VARIABLE_TYPE_STATIC;
   const auto pipeline = device->CreateGraphicsPipelineState(info);
-  pipeline->GetStaticVariableByName(SHADER_TYPE_PIXEL, "Memory")->Set(memory->GetDefaultView(BUFFER_VIEW_SHADER_RESOURCE));
-  pipeline->GetStaticVariableByName(SHADER_TYPE_PIXEL, "Part")->Set(memory->CreateView({BUFFER_VIEW_SHADER_RESOURCE, kSize - 4096, 4096}));
+  pipeline->GetStaticVariableByName(SHADER_TYPE_PIXEL, "Memory")
+      ->Set(memory->GetDefaultView(BUFFER_VIEW_SHADER_RESOURCE));
+  pipeline->GetStaticVariableByName(SHADER_TYPE_PIXEL, "Part")
+      ->Set(memory->CreateView({BUFFER_VIEW_SHADER_RESOURCE, kSize - 4096, 4096}));
   const auto binding = pipeline->CreateShaderResourceBinding();
   const auto target = Target(2, 1);
   const uint16_t indices[] = {9, 0, 1, 2};
@@ -232,7 +236,8 @@ TEST_F(ResourcesTest, GuestMemoryIsOneBuffer) {
     context->UpdateBuffer(memory, kSize - 4, 4, &words[0], RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
     EXPECT_EQ(memory->GetState(), RESOURCE_STATE_COPY_DEST);
     context->UpdateBuffer(memory, kSize - 4096, 4, &words[1], RESOURCE_STATE_TRANSITION_MODE_NONE);
-    const StateTransitionDesc readable{.pResource = memory, .NewState = RESOURCE_STATE_INDEX_BUFFER | RESOURCE_STATE_SHADER_RESOURCE};
+    const StateTransitionDesc readable{.pResource = memory,
+                                       .NewState = RESOURCE_STATE_INDEX_BUFFER | RESOURCE_STATE_SHADER_RESOURCE};
     context->TransitionResourceStates(1, &readable);
     const Viewport viewport{float(i), 0, 1, 1};
     context->SetViewports(1, &viewport);
@@ -248,7 +253,8 @@ TEST_F(ResourcesTest, GuestMemoryIsOneBuffer) {
 // An occlusion count begun in a render pass goes on over everything that ends the pass.
 TEST_F(ResourcesTest, Queries) {
   const auto pipeline = device->CreateGraphicsPipelineState(PipelineInfo(
-      Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(1); }")));
+      Shader(SHADER_TYPE_VERTEX, kFullScreen),
+      Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(1); }")));
   const auto query = device->CreateQuery({.Name = "samples", .Type = QUERY_TYPE_OCCLUSION});
   const auto start = device->CreateQuery({.Name = "start", .Type = QUERY_TYPE_TIMESTAMP});
   const auto whole = device->CreateQuery({.Name = "whole", .Type = QUERY_TYPE_DURATION});

@@ -19,8 +19,8 @@ struct Rectangle {
 constexpr std::array<uint8_t, 3> kBackground = {16, 32, 48};
 constexpr std::array<Rectangle, 5> kRectangles = {{
     {1, 1, 5, 6, 0.4f, {240, 200, 40, 255}, true, false},
-    {3, 2, 7, 7, 0.6f, {200, 0, 0, 255}, false, false},    // behind the first
-    {2, 4, 6, 8, 0.2f, {0, 0, 240, 128}, false, false},    // a pane in front of both
+    {3, 2, 7, 7, 0.6f, {200, 0, 0, 255}, false, false},     // behind the first
+    {2, 4, 6, 8, 0.2f, {0, 0, 240, 128}, false, false},     // a pane in front of both
     {3, 3, 7, 5, 0.9f, {250, 250, 250, 192}, false, true},  // the dialog, with a title bar
     {3, 3, 7, 4, 0.9f, {0, 120, 60, 255}, true, true},
 }};

@@ -56,7 +56,8 @@ TEST_F(StressTest, SteadyFramesAllocateNothing) {
       for (int i = 0; i < 50; ++i) {
         const float factor[4] = {float(i)};
         Write(tint, factor, sizeof factor);
-        binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture")->Set(textures[i % 2]->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
+        binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture")
+            ->Set(textures[i % 2]->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
         context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
         context->Draw({3});
       }
@@ -90,7 +91,8 @@ TEST_F(StressTest, TexturesComeAndGoOverManyFrames) {
     RefPtr<ITexture>& texture = kept[frame % 16];
     texture = Texture(size, size, pixels);
     const auto binding = pipeline->CreateShaderResourceBinding();
-    binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture")->Set(texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
+    binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture")
+        ->Set(texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
     binding->GetVariableByName(SHADER_TYPE_PIXEL, "Tint")->Set(tint);
     Write(tint, factor, sizeof factor);
     SetTarget(target);
@@ -119,7 +121,8 @@ TEST_F(StressTest, PipelinesAreDroppedWhileTheThreadsAreBusy) {
   desc.Resources = &resource;
   desc.NumResources = 1;
   IPipelineResourceSignature* signature = device->CreatePipelineResourceSignature(desc).Detach();
-  GraphicsPipelineStateCreateInfo info = PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
+  GraphicsPipelineStateCreateInfo info =
+      PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
     layout(location = 0) out vec4 color;
     layout(std140) uniform Tint { vec4 factor; };
     void main() { color = factor; })"));

@@ -85,7 +85,8 @@ class Scene {
       layout(location = 0) in vec4 colour; layout(location = 1) in vec2 uv; layout(location = 0) out vec4 result;
       uniform sampler2D picture;
       void main() { result = colour * texture(picture, uv); })");
-    const LayoutElement elements[] = {{0, 0, 3, VT_FLOAT32, false}, {1, 0, 4, VT_UINT8, true}, {2, 0, 2, VT_FLOAT32, false}};
+    const LayoutElement elements[] = {
+        {0, 0, 3, VT_FLOAT32, false}, {1, 0, 4, VT_UINT8, true}, {2, 0, 2, VT_FLOAT32, false}};
     ImmutableSamplerDesc sampler{SHADER_TYPE_PIXEL, "picture", {}};
     sampler.Desc.MinFilter = sampler.Desc.MagFilter = sampler.Desc.MipFilter = FILTER_TYPE_POINT;
     GraphicsPipelineStateCreateInfo info;
@@ -143,7 +144,12 @@ class Scene {
     auto* vertices = static_cast<Vertex*>(context_->MapBuffer(vertices_, MAP_WRITE, MAP_FLAG_DISCARD));
     for (int i = 0; i < 4; ++i) {
       const bool right = i % 2, low = i / 2;
-      Vertex vertex{(right ? r.right : r.left) / 4.0f - 1, 1 - (low ? r.bottom : r.top) / 4.0f, r.depth, {}, float(right), float(low)};
+      Vertex vertex{(right ? r.right : r.left) / 4.0f - 1,
+                    1 - (low ? r.bottom : r.top) / 4.0f,
+                    r.depth,
+                    {},
+                    float(right),
+                    float(low)};
       std::copy(r.colour.begin(), r.colour.end(), vertex.colour);
       vertices[i] = vertex;
     }
@@ -175,9 +181,15 @@ int main() {
   while (pressed_key != 'Q') {
     for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
     switch (std::exchange(pressed_key, pressed_key == 'Q' ? 'Q' : 0)) {
-      case 'R': SetWindowPos(window, nullptr, 40, 24, 400, 560, SWP_NOZORDER); break;
-      case 'I': scene.SetPresentMode(VK_PRESENT_MODE_IMMEDIATE_KHR); break;
-      case 'V': scene.SetPresentMode(VK_PRESENT_MODE_FIFO_KHR); break;
+      case 'R':
+        SetWindowPos(window, nullptr, 40, 24, 400, 560, SWP_NOZORDER);
+        break;
+      case 'I':
+        scene.SetPresentMode(VK_PRESENT_MODE_IMMEDIATE_KHR);
+        break;
+      case 'V':
+        scene.SetPresentMode(VK_PRESENT_MODE_FIFO_KHR);
+        break;
       case 'F': {
         is_full_screen = !is_full_screen;
         if (is_full_screen) GetWindowRect(window, &place);
@@ -186,7 +198,8 @@ int main() {
         SetWindowPos(window, nullptr, now.left, now.top, now.right - now.left, now.bottom - now.top, SWP_NOZORDER);
         break;
       }
-      default: break;
+      default:
+        break;
     }
     RECT client;
     GetClientRect(window, &client);

@@ -19,7 +19,8 @@ double DifferenceFromScene(const Picture& screen, const Place& window) {
   for (int y = 0; y < window.height; ++y) {
     for (int x = 0; x < window.width; ++x) {
       const auto colour = scene::Colour(x, y, window.width, window.height);
-      std::copy(colour.begin(), colour.end(), &expected.pixels[3 * (size_t(window.y + y) * screen.width + window.x + x)]);
+      std::copy(colour.begin(), colour.end(),
+                &expected.pixels[3 * (size_t(window.y + y) * screen.width + window.x + x)]);
     }
   }
   return Difference(screen, expected, 2);
@@ -43,7 +44,8 @@ TEST(GraphicsKitWindow, ShowsTheSceneInEverySizeAndMode) {
   const auto expect_mode = [&](const std::string& mode) {
     const std::string message = "Using " + mode + " swap chain present mode";
     const auto is_said = [&] { return program.Output().find(message) != std::string::npos; };
-    for (int attempt = 0; attempt < 200 && !is_said(); ++attempt) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    for (int attempt = 0; attempt < 200 && !is_said(); ++attempt)
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_TRUE(is_said()) << message;
   };
   expect_mode("MAILBOX");

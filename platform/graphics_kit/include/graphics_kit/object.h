@@ -53,7 +53,8 @@ class IObject {
     std::atomic<uint32_t> Weak{1};  // all strong references together hold one
     bool TryAddRef() noexcept {
       uint32_t strong = Strong.load(std::memory_order_relaxed);
-      while (strong != 0 && !Strong.compare_exchange_weak(strong, strong + 1, std::memory_order_acq_rel)) {}
+      while (strong != 0 && !Strong.compare_exchange_weak(strong, strong + 1, std::memory_order_acq_rel)) {
+      }
       return strong != 0;
     }
     static void Drop(Counts* counts) noexcept {
@@ -76,11 +77,10 @@ class RefPtr {
   RefPtr(const RefPtr& other) : RefPtr(other.m_Object) {}
   RefPtr(RefPtr&& other) noexcept : m_Object(std::exchange(other.m_Object, nullptr)) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  RefPtr(const RefPtr<U>& other) : RefPtr(other.Get()) {}
+  requires std::is_convertible_v<U*, T*> RefPtr(const RefPtr<U>& other) : RefPtr(other.Get()) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  RefPtr(RefPtr<U>&& other) noexcept : m_Object(other.Detach()) {}
+  requires std::is_convertible_v<U*, T*> RefPtr(RefPtr<U>&& other)
+  noexcept : m_Object(other.Detach()) {}
   ~RefPtr() {
     if (m_Object) m_Object->Release();
   }
@@ -130,9 +130,7 @@ class WeakPtr {
   // Whether the object still has a strong reference.
   bool IsValid() const { return m_Counts && m_Counts->Strong.load(std::memory_order_acquire) != 0; }
   // A strong reference, or null when the last one is gone.
-  RefPtr<T> Lock() const {
-    return m_Counts && m_Counts->TryAddRef() ? RefPtr<T>::Attach(m_Object) : RefPtr<T>();
-  }
+  RefPtr<T> Lock() const { return m_Counts && m_Counts->TryAddRef() ? RefPtr<T>::Attach(m_Object) : RefPtr<T>(); }
 
  private:
   T* m_Object = nullptr;

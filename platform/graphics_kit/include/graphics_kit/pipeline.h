@@ -265,7 +265,7 @@ struct LayoutElement {
   uint32_t BufferSlot = 0;
   uint32_t NumComponents = 0;
   VALUE_TYPE ValueType = VT_FLOAT32;
-  bool IsNormalized = true;                      // integers only
+  bool IsNormalized = true;                       // integers only
   uint32_t RelativeOffset = LAYOUT_ELEMENT_AUTO;  // auto: behind the element before it
   uint32_t Stride = LAYOUT_ELEMENT_AUTO;          // auto: the sum of the slot's elements
   bool PerInstance = false;

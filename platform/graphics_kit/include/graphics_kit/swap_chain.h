@@ -29,8 +29,7 @@ class ISwapChain : public IObject {
   virtual ITextureView* GetCurrentBackBufferRTV() = 0;
   virtual ITextureView* GetDepthBufferDSV() = 0;
   virtual void Present(uint32_t sync_interval = 1) = 0;
-  virtual void Resize(uint32_t width, uint32_t height,
-                      SURFACE_TRANSFORM transform = SURFACE_TRANSFORM_OPTIMAL) = 0;
+  virtual void Resize(uint32_t width, uint32_t height, SURFACE_TRANSFORM transform = SURFACE_TRANSFORM_OPTIMAL) = 0;
 };
 
 }  // namespace Diligent
