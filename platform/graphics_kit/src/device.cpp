@@ -202,15 +202,12 @@ void RenderDeviceVkImpl::DestroyRetired(bool all) noexcept {
 }
 
 void RenderDeviceVkImpl::ReleaseStaleResources(bool force) {
-  if (force) return IdleGPU();
+  if (force) m_Queue.WaitForSubmitted();
   m_Queue.GetCompletedFenceValue();
   DestroyRetired(false);
 }
 
-void RenderDeviceVkImpl::IdleGPU() {
-  m_Queue.WaitForSubmitted();
-  DestroyRetired(false);
-}
+void RenderDeviceVkImpl::IdleGPU() { m_Queue.WaitForSubmitted(); }
 
 void RenderDeviceVkImpl::GetMemoryStatistics(uint64_t* used, uint64_t* pages, uint64_t* host_visible_used,
                                              uint64_t* host_visible_pages, uint32_t* page_count) {

@@ -127,7 +127,7 @@ void DeviceContextVkImpl::FinishFrame() {
 void DeviceContextVkImpl::WaitForIdle() {
   Flush();
   m_Heap.FinishFrame(m_Recording - 1);
-  m_Device->IdleGPU();
+  m_Device->ReleaseStaleResources(true);
 }
 
 void DeviceContextVkImpl::EnqueueSignal(IFence* fence, uint64_t value) {

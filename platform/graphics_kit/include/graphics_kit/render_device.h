@@ -77,7 +77,7 @@ class IRenderDevice : public IObject {
   virtual TextureFormatInfoExt GetTextureFormatInfoExt(TEXTURE_FORMAT format) = 0;
   virtual IThreadPool* GetShaderCompilationThreadPool() = 0;  // null without asynchronous compilation
 
-  // Frees what the GPU is done with, or, forced, all that is released. On the context's thread.
+  // Frees what the GPU is done with; forced, it waits for the GPU first. On the context's thread.
   virtual void ReleaseStaleResources(bool force = false) = 0;
   virtual void IdleGPU() = 0;  // waits until the GPU has done all that was flushed
 };
