@@ -1,5 +1,11 @@
 #include "launcher/options/files.h"
 
+#ifdef _WIN32
+#include <io.h>
+#else
+#include <unistd.h>
+#endif
+
 #include <cerrno>
 #include <chrono>
 #include <cstdio>
@@ -35,11 +41,20 @@ FileRead TryToRead(const std::filesystem::path& path, std::string& bytes) {
   return std::ferror(file.get()) ? FileRead::kUnreadable : FileRead::kRead;
 }
 
-// The last bytes reach the disk only when the file is closed: a full disk may show itself there.
+// Until the system has written it, a file that has already taken the old one's place is lost with the power.
+bool WriteThrough(FILE* file) {
+#ifdef _WIN32
+  return std::fflush(file) == 0 && _commit(_fileno(file)) == 0;
+#else
+  return std::fflush(file) == 0 && fsync(fileno(file)) == 0;
+#endif
+}
+
+// A full disk may show itself as late as when the file is closed.
 bool WriteWholeFile(const std::filesystem::path& path, std::string_view bytes) {
   File file = Open(path, "wb");
   if (!file) return false;
-  const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() && std::fflush(file.get()) == 0;
+  const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() && WriteThrough(file.get());
   return std::fclose(file.release()) == 0 && written;
 }
 
