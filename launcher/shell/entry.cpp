@@ -110,6 +110,13 @@ int Fail(const std::string& text) {
   return kFailed;
 }
 
+// SDL lets go of the controllers' library when the game takes them over. Wine's has a thread that may still be in there
+// then, and the launcher would crash and take the game with it.
+void KeepControllerLibrary() {
+  HMODULE library = nullptr;
+  GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_PIN, L"XInput1_4.dll", &library);
+}
+
 }  // namespace
 
 int RunLauncher() {
@@ -123,6 +130,7 @@ int RunLauncher() {
   SDL_SetMainReady();
   UpdateGameInputRawHint();
   if (!SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMEPAD)) return Fail(SDL_GetError());
+  KeepControllerLibrary();
   MainWindow window;
   if (!window.Open(options)) return Fail(SDL_GetError());
   StartWatchdog(window.handle);
