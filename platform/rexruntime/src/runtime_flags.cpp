@@ -124,23 +124,23 @@ const IntFlag kVideoSizes[] = {
     {"draw_resolution_scale_x", "Video", "Times the width at which the emulated GPU draws, 1 to 3", 1},
     {"draw_resolution_scale_y", "Video", "Times the height at which the emulated GPU draws, 1 to 3", 1},
     {"resolution_scale", "Video", "Times the size at which the emulated GPU draws", 1},
-    {"anisotropic_override", "Video", "Anisotropic filtering: 0 off, 2 to 5 for 2x to 16x, -1 as the game asks", -1},
+    {"anisotropic_override", "Video", "Anisotropic filtering: 0 off, 2 to 5 for 2x to 16x, -1 as the game asks", 3},
 };
 const DoubleFlag kRefreshRate("video_mode_refresh_rate", "Video", "Vertical blanks a second", 60.0);
 
 const TextFlag kGpuTexts[] = {
     {"resolution", "Video", "Size of the window, as WIDTHxHEIGHT", ""},
     {"gpu_adapter", "GPU", "Graphics card as VENDOR:DEVICE in hexadecimal digits; empty: the first one", ""},
-    {"readback_resolve", "GPU", "What the game can read of a drawn picture: none, fast or full", "full"},
+    {"readback_resolve", "GPU", "What the game can read of a drawn picture: none, fast or full", "none"},
     {"dump_shaders", "GPU", "Folder for the game's shaders; empty: not written", ""},
 };
 const BoolFlag kGpuSwitches[] = {
     {"gpu_async_pipelines_no_frame_wait", "GPU", "Don't hold a frame for a shader that is still being built", true},
-    {"dxbc_switch", "GPU", "Translate jumps to switches (D3D12)", false},
-    {"execute_unclipped_draw_vs_on_cpu", "GPU", "Find the height of unclipped drawing by running vertex shaders", true},
+    {"dxbc_switch", "GPU", "Translate jumps to switches (D3D12)", true},
+    {"execute_unclipped_draw_vs_on_cpu", "GPU", "Find the height of unclipped drawing with vertex shaders", false},
     {"render_target_skip_transfers_on_overwrite", "GPU", "Don't move contents that are overwritten at once", true},
     {"render_target_draw_clears", "GPU", "Clear by drawing", false},
-    {"clear_memory_page_state", "GPU", "Forget what memory the GPU wrote after every frame", false},
+    {"clear_memory_page_state", "GPU", "Forget what memory the CPU wrote after every frame", true},
     {"gpu_allow_invalid_fetch_constants", "GPU", "Use textures and buffers whose type isn't set", false},
     {"half_pixel_offset", "GPU", "Move pixel centres as the console does", true},
     {"occlusion_query_enable", "GPU", "Count drawn samples for the game", false},
