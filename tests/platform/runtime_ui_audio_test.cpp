@@ -8,6 +8,8 @@
 #include "rex/audio/audio_system.h"
 #include "rex/audio/microphone.h"
 #include "rex/cvar.h"
+#include "rex/kernel/exports.h"
+#include "rex/memory.h"
 #include "rex/runtime.h"
 #include "tests/support/temporary_folder.h"
 
@@ -93,20 +95,39 @@ TEST_F(RuntimeUiAudio, AMissingDeviceLeavesTheDefaultOne) {
   ExpectPace(1000ms);
 }
 
-TEST_F(RuntimeUiAudio, Microphones) {
-  int16_t samples[48000];
-  EXPECT_FALSE(rex::audio::IsMicrophoneConnected(0));
-  EXPECT_EQ(rex::audio::ReadMicrophone(0, samples, std::size(samples)), 0u);
+TEST_F(RuntimeUiAudio, TheGameHearsMicrophones) {
+  uint8_t* const base = runtime->memory()->virtual_membase();
+  const auto call = [&](PPCFunc& function, std::initializer_list<uint32_t> arguments) {
+    PPCContext context{};
+    PPCRegister* const registers[] = {&context.r3, &context.r4, &context.r5, &context.r6, &context.r7, &context.r8};
+    for (size_t i = 0; const uint32_t argument : arguments) registers[i++]->u64 = argument;
+    function(context, base);
+    return context.r3.u32;
+  };
+  constexpr uint32_t kNotConnected = 0x48F, kBufferSize = 1000;
+  const uint32_t packet = call(__imp__MmAllocatePhysicalMemoryEx, {0, 0x1000, 4, 0, 0xFFFFFFFF, 0});
+  const uint32_t buffer = packet + 0x100, handle_address = packet + 0x10;
+  EXPECT_EQ(call(__imp__XamVoiceCreate, {0, 0, handle_address}), kNotConnected);
   rex::cvar::SetFlagByName("usb_microphone_1", "default");
   if (!rex::audio::IsMicrophoneConnected(0)) GTEST_SKIP() << "this machine has no recording device";
-  EXPECT_FALSE(rex::audio::IsMicrophoneConnected(1));
-  size_t recorded = 0;
-  const auto start = Clock::now();
-  while (Clock::now() - start < 1500ms) {
-    recorded += rex::audio::ReadMicrophone(0, samples, std::size(samples));
-    std::this_thread::sleep_for(10ms);
+  EXPECT_EQ(call(__imp__XamVoiceCreate, {1, 0, handle_address}), kNotConnected);
+  ASSERT_EQ(call(__imp__XamVoiceCreate, {0, 0, handle_address}), 0u);
+  const uint32_t voice = guest::Load<uint32_t>(base, handle_address);
+
+  guest::Store<uint32_t>(base, packet, buffer);
+  guest::Store<uint32_t>(base, packet + 4, kBufferSize);
+  uint32_t recorded = 0;
+  for (const auto start = Clock::now(); Clock::now() - start < 1500ms; std::this_thread::sleep_for(5ms)) {
+    ASSERT_EQ(call(__imp__XamVoiceSubmitPacket, {voice, 0, packet}), 0u);
+    const uint32_t size = guest::Load<uint32_t>(base, packet + 8);
+    ASSERT_LE(size, kBufferSize);
+    recorded += size / 2;
   }
   EXPECT_GT(recorded, 24'000u);
+  rex::cvar::SetFlagByName("usb_microphone_1", "");
+  EXPECT_EQ(call(__imp__XamVoiceSubmitPacket, {voice, 0, packet}), kNotConnected);
+  EXPECT_EQ(call(__imp__XamVoiceClose, {voice}), 0u);
+  EXPECT_NE(call(__imp__XamVoiceSubmitPacket, {voice, 0, packet}), 0u);
 }
 
 }  // namespace

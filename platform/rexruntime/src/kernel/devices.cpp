@@ -4,6 +4,7 @@
 
 #include "kernel/call.h"
 #include "rex/audio/audio_system.h"
+#include "rex/audio/microphone.h"
 #include "rex/cvar.h"
 #include "rex/input/input_system.h"
 #include "rex/system/graphics_system.h"
@@ -26,6 +27,11 @@ void StoreGamepad(const Call& call, uint32_t address, const Gamepad& gamepad) {
 rex::input::InputSystem* Input(const Call& call) { return call.kernel.runtime().input_system(); }
 rex::audio::AudioSystem* Audio(const Call& call) { return call.kernel.runtime().audio_system(); }
 rex::system::IGraphicsSystem* Graphics(const Call& call) { return call.kernel.runtime().graphics_system(); }
+
+struct Voice final : rex::system::XObject {
+  explicit Voice(uint32_t microphone) : microphone(microphone) {}
+  const uint32_t microphone;
+};
 
 }  // namespace
 
@@ -75,6 +81,28 @@ KERNEL_EXPORT(XAudioSubmitRenderDriverFrame) {
   if (Audio(call)) Audio(call)->SubmitFrame(static_cast<int32_t>(call[0]), call[1]);
   return 0;
 }
+
+KERNEL_EXPORT(XamVoiceCreate) {
+  if (!rex::audio::IsMicrophoneConnected(call[0])) return rex::input::kNotConnected;
+  call.Store<uint32_t>(call[2],
+                       call.kernel.handles().Add(rex::system::object_ref<rex::system::XObject>(new Voice(call[0]))));
+  return 0;
+}
+
+KERNEL_EXPORT(XamVoiceSubmitPacket) {
+  const auto voice = call.kernel.handles().Get<Voice>(call[0]);
+  if (!voice) return rex::system::kErrorInvalidParameter;
+  if (!rex::audio::IsMicrophoneConnected(voice->microphone)) return rex::input::kNotConnected;
+  int16_t samples[rex::audio::kMicrophoneRate / 10];
+  const size_t wanted = std::min<size_t>(call.Load<uint32_t>(call[2] + 4) / sizeof *samples, std::size(samples));
+  const auto count = static_cast<uint32_t>(rex::audio::ReadMicrophone(voice->microphone, samples, wanted));
+  const uint32_t buffer = call.Load<uint32_t>(call[2]);
+  for (uint32_t i = 0; i < count; ++i) call.Store<int16_t>(buffer + 2 * i, samples[i]);
+  call.Store<uint32_t>(call[2] + 8, 2 * count);
+  return 0;
+}
+
+KERNEL_EXPORT(XamVoiceClose) { return call.kernel.handles().Close(call[0]) ? 0 : rex::system::kErrorInvalidParameter; }
 
 KERNEL_EXPORT(VdInitializeRingBuffer) {
   if (Graphics(call)) Graphics(call)->InitializeRingBuffer(call[0], 8u << std::min(call[1], 20u));

@@ -112,6 +112,16 @@ REX_KERNEL_EXPORT PPCFunc __imp__XAudioUnregisterRenderDriverClient;
 // (client, samples)
 REX_KERNEL_EXPORT PPCFunc __imp__XAudioSubmitRenderDriverFrame;
 
+// USB microphones: rex/audio/microphone.h. 0x48F when it is not connected.
+
+// (microphone: 0 or 1, 0, -> handle)
+REX_KERNEL_EXPORT PPCFunc __imp__XamVoiceCreate;
+// (handle, 0, address of {u32 buffer, u32 its size, -> u32 bytes recorded}): i16 samples, 48,000 a second. Gives what
+// has come since the last call; doesn't wait
+REX_KERNEL_EXPORT PPCFunc __imp__XamVoiceSubmitPacket;
+// (handle)
+REX_KERNEL_EXPORT PPCFunc __imp__XamVoiceClose;
+
 // Pictures: rex::system::IGraphicsSystem. The GPU's registers lie at guest 0x7FC80000, four bytes each.
 
 // (physical address, log2 of its size in 8-byte units)
