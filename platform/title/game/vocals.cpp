@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/title/game/game.h"
+#include "platform/title/guest/kernel.h"
 
 using namespace title;
 
@@ -23,6 +24,32 @@ void Sing(Vocals& vocals, uint32_t count, float pitch) {
     const double sample = pitch > 0 ? 9000 * std::sin(vocals.phase) + 600 * std::sin(vocals.hiss_phase) : 0;
     microphone.samples[i] = static_cast<int16_t>(sample);
   }
+}
+
+struct VoicePacket {
+  U32 buffer, size, recorded;
+};
+
+void LookForMicrophone(Frame& frame, Vocals& vocals, float milliseconds) {
+  vocals.next_look = vocals.next_look - milliseconds;
+  if (vocals.next_look > 0) return;
+  vocals.next_look = 1000;
+  for (uint32_t number : {0, 1}) {
+    if (frame.Call(kernel::XamVoiceCreate, number, 0, AddressOf(frame.base, &vocals.voice_handle)) == 0) return;
+  }
+}
+
+// A frame of what the player sings. False: there is no microphone.
+bool Listen(Frame& frame, Vocals& vocals, uint32_t count, float milliseconds) {
+  if (!vocals.voice_handle) LookForMicrophone(frame, vocals, milliseconds);
+  if (!vocals.voice_handle) return false;
+  Frame inner(frame.context, frame.base, sizeof(VoicePacket));
+  VoicePacket& packet = inner.LocalAs<VoicePacket>();
+  packet.buffer = AddressOf(frame.base, vocals.microphone.samples);
+  packet.size = count * sizeof(I16);
+  if (inner.Call(kernel::XamVoiceSubmitPacket, vocals.voice_handle, 0, inner.Local()) != 0) return false;
+  vocals.microphone.sample_count = packet.recorded / sizeof(I16);
+  return true;
 }
 
 }  // namespace
@@ -65,7 +92,7 @@ GUEST_FUNCTION(8299B698) {
 
 GUEST_FUNCTION(8299CB60) {
   const double wanted = context.f[1], pitch = At<Detector>(base, context.r3.u32).pitch;
-  const double octaves = wanted > 0 && pitch > 0 ? std::abs(std::log2(pitch / wanted)) : 1;
+  const double octaves = wanted > 0 && pitch > 0 ? std::abs(std::log2(pitch / wanted)) : 2;
   context.r3.s64 = static_cast<int32_t>(std::max(0.0, 10 - 8 * octaves));
 }
 
@@ -112,7 +139,8 @@ void title::CreateVocals(Frame& frame, Vocals& vocals) {
 
 void title::UpdateVocals(Frame& frame, Vocals& vocals, float milliseconds, float pitch) {
   uint8_t* const base = frame.base;
-  Sing(vocals, std::min(static_cast<uint32_t>(milliseconds * 48), kMostSamples), pitch);
+  const uint32_t count = std::min(static_cast<uint32_t>(milliseconds * 48), kMostSamples);
+  if (!Listen(frame, vocals, count, milliseconds)) Sing(vocals, count, pitch);
   frame.Call(sub_82274EC8, AddressOf(base, &vocals.microphone));
   const uint32_t points = frame.Call(sub_8299CB60, AddressOf(base, &vocals.detector), static_cast<double>(pitch));
   CountersOf(base).voice_points +=

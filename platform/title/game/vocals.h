@@ -54,10 +54,12 @@ struct Vocals {
   Playback playback;
   Meter meter;
   F32 phase, hiss_phase;
+  F32 next_look;  // milliseconds until a microphone is looked for
+  U32 voice_handle;
 };
 
 void CreateVocals(Frame& frame, Vocals& vocals);
-// A frame of singing the pitch, in hertz (0: silence).
+// A frame of singing the pitch, in hertz (0: silence): by the player, or by the game where there is no microphone.
 void UpdateVocals(Frame& frame, Vocals& vocals, float milliseconds, float pitch);
 
 }  // namespace title

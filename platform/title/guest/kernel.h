@@ -29,7 +29,9 @@
   IMPORT(829D5514, VdInitializeRingBuffer)              \
   IMPORT(829D5524, VdEnableRingBufferRPtrWriteBack)     \
   IMPORT(829D5534, VdSetGraphicsInterruptCallback)      \
-  IMPORT(829D5544, VdQueryVideoMode)
+  IMPORT(829D5544, VdQueryVideoMode)                    \
+  IMPORT(829D5554, XamVoiceCreate)                      \
+  IMPORT(829D5564, XamVoiceSubmitPacket)
 // clang-format on
 
 #define TITLE_DECLARE_IMPORT(ADDRESS, NAME) \
