@@ -7,8 +7,11 @@ out=$(realpath -m "$1")
 work=$out/work
 mkdir -p "$out"/{include,lib,bin,fonts,mesa} "$work"/{download,source,log}
 
-uri=$(sed -n 's/^URIs: *\([^ ]*\).*/\1/p' /etc/apt/sources.list.d/debian.sources 2>/dev/null | head -1)
-[ -n "$uri" ] || uri=$(sed -n 's/^deb \(\[[^]]*\] \)\?\([^ ]*\).*/\2/p' /etc/apt/sources.list 2>/dev/null | head -1)
+trap 'echo "setup: building the libraries stopped at line $LINENO of build_dependencies.sh (see $out)"' ERR
+
+# The mirror that the machine itself uses, in either form of its list.
+uri=$(cat /etc/apt/sources.list.d/debian.sources /etc/apt/sources.list 2>/dev/null |
+  sed -nE 's/^(URIs:|deb( \[[^]]*\])?) *([^ ]+).*/\3/p' | head -1) || true
 [ -n "$uri" ] || { echo "setup: no Debian package source is configured on this machine"; exit 1; }
 
 # Package lists of one suite, in a folder of our own.

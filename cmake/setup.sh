@@ -44,7 +44,8 @@ install_libraries() {
 # build TARGETS...: configures what is new and builds; quiet unless something fails.
 build() {
   local preset=$1 log=$root/build/$1.log; shift
-  { [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset"; } >"$log" 2>&1 &&
+  { grep -qs "^QUOR_LIBRARIES:.*=$QUOR_LIBRARIES$" "build/$preset/CMakeCache.txt" ||
+    cmake --fresh --preset "$preset"; } >"$log" 2>&1 &&
     cmake --build "build/$preset" ${QUOR_JOBS:+-j$QUOR_JOBS} -- "$@" >>"$log" 2>&1 ||
     { grep -E -A 12 'error|FAILED|Error' "$log" | head -n 80; echo "building failed: see build/$preset.log"; exit 1; }
 }
