@@ -97,6 +97,42 @@ TEST_P(RenderPassTest, ClearsAndDepthComeInOrder) {
 INSTANTIATE_TEST_SUITE_P(, RenderPassTest, testing::Bool(),
                          [](const auto& info) { return info.param ? "DynamicRendering" : "RenderPassObjects"; });
 
+// Half a pixel is covered: two of its four samples, of which the mask leaves one.
+TEST_F(DrawingTest, MultisampledTargetsAreReadBySample) {
+  TextureDesc desc = Target(1, 1)->GetDesc();
+  desc.SampleCount = 4;
+  const auto samples = device->CreateTexture(desc);
+  ASSERT_TRUE(samples);
+  const auto half = Shader(SHADER_TYPE_VERTEX, R"(#version 450
+    void main() { gl_Position = vec4(vec2(gl_VertexIndex == 1 ? -4 : 0, gl_VertexIndex * 4 - 4), 0, 1); })");
+  const auto white =
+      Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(1); }");
+  const auto summing = device->CreateGraphicsPipelineState(
+      PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
+        layout(location = 0) out vec4 color;
+        uniform sampler2DMS samples;
+        void main() {
+          color = vec4(0);
+          for (int i = 0; i < 4; ++i) color += texelFetch(samples, ivec2(0), i) / 4;
+        })")));
+  const auto binding = summing->CreateShaderResourceBinding();
+  binding->GetVariableByName(SHADER_TYPE_PIXEL, "samples")->Set(samples->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
+  for (const uint32_t mask : {0xFu, 0x1u}) {
+    GraphicsPipelineStateCreateInfo info = PipelineInfo(half, white);
+    info.GraphicsPipeline.SampleCount = 4;
+    info.GraphicsPipeline.SampleMask = mask;
+    SetTarget(samples);
+    context->SetPipelineState(device->CreateGraphicsPipelineState(info));
+    context->Draw({3});
+    const auto target = Target(1, 1);
+    SetTarget(target);
+    context->SetPipelineState(summing);
+    context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+    context->Draw({3});
+    EXPECT_EQ(Read(target)[0].r, mask == 0xF ? 128 : 64);
+  }
+}
+
 TEST_F(DrawingTest, UpscalersComeFromARuntime) {
   EXPECT_TRUE(CreateSuperResolutionFactory(device, false)->EnumerateVariants().empty());
   SetSuperResolutionRuntime(CreateCopyingUpscalers);
