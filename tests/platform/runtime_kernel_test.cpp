@@ -320,15 +320,20 @@ TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {
 TEST_F(Kernel, InstallsContentPackagesAndUsesOthersWhereTheyLie) {
   const std::string package = PackageBuilder(false).Build({{"songs", "", 0xFFFF, true}, {"songs.dta", "(song)", 0}});
   const std::filesystem::path title = user / "0000000000000000/5C2E7A19", elsewhere = folder.path() / "Packs/Pack 2";
+  const std::string long_name = "A pack whose name is longer than what the game has room for";
   WriteBytes(folder.path() / "PACK1", package);
+  WriteBytes(folder.path() / long_name, package);
   WriteBytes(folder.path() / "PACK3", package.substr(0, package.size() - 4096));
   WriteBytes(elsewhere, package);
-  WriteBytes(title / "content_packages.txt",
-             "# Written by the launcher\r\n" + rex::path_to_utf8(elsewhere) + "\r\nZ:\\gone\r\n");
+  WriteBytes(folder.path() / (long_name + " 2"), package);
+  WriteBytes(title / "content_packages.txt", "# Written by the launcher\r\n" + rex::path_to_utf8(elsewhere) +
+                                                 "\r\nZ:\\gone\r\n" +
+                                                 rex::path_to_utf8(folder.path() / (long_name + " 2")) + "\r\n");
 
   rex::system::ContentManager* manager = runtime->kernel_state()->content_manager();
   EXPECT_EQ(manager->InstallContent(folder.path() / "PACK1"), 0u);
   EXPECT_EQ(manager->InstallContent(folder.path() / "PACK1"), 0u);  // once more in its own place
+  EXPECT_EQ(manager->InstallContent(folder.path() / long_name), 0u);
   EXPECT_NE(manager->InstallContent(folder.path() / "PACK3"), 0u);
   EXPECT_EQ(ReadBytes(title / "00000002/PACK1/songs/songs.dta"), "(song)");
   EXPECT_EQ(ReadBytes(title / "Headers/00000002/PACK1.header").substr(8, 8), std::string_view("\0P\0a\0c\0k", 8));
@@ -338,14 +343,14 @@ TEST_F(Kernel, InstallsContentPackagesAndUsesOthersWhereTheyLie) {
     CallExport(__imp__XamContentCreateEnumerator, context, base, {0, 0, 2, 0, 4, 0, kData});
     const uint32_t search = guest::Load<uint32_t>(base, kData), found = kData + 0x100;
     EXPECT_EQ(CallExport(__imp__XamEnumerate, context, base, {search, 0, found, 4 * 308, kData, 0}), 0u);
-    EXPECT_EQ(guest::Load<uint32_t>(base, kData), 2u);
+    EXPECT_EQ(guest::Load<uint32_t>(base, kData), 4u);
     const std::string_view file = "dlc:\\songs\\SONGS.DTA";
     StoreText(base, kData + 0x800, "dlc");
     StoreText(base, kData + 0x900, file);
     guest::Store<uint16_t>(base, kData + 0xA00, static_cast<uint16_t>(file.size()));
     guest::Store<uint32_t>(base, kData + 0xA04, kData + 0x900);
     guest::Store<uint32_t>(base, kData + 0xA14, kData + 0xA00);
-    for (const uint32_t content : {found, found + 308}) {
+    for (const uint32_t content : {found, found + 308, found + 2 * 308, found + 3 * 308}) {
       EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, kData + 0x800, content, 3, 0, 0, 0}), 0u);
       EXPECT_EQ(CallExport(__imp__NtCreateFile, context, base, {kData, 0x80000000, kData + 0xA10, 0, 0, 0, 0, 1}), 0u);
       const uint32_t handle = guest::Load<uint32_t>(base, kData);

@@ -48,7 +48,7 @@ void StoreContent(const Call& call, uint32_t address, const Content& content) {
   for (uint32_t unit = 0; unit < std::min<size_t>(content.display_name.size(), 127); ++unit) {
     call.Store<uint16_t>(address + 8 + 2 * unit, content.display_name[unit]);
   }
-  std::copy_n(content.name.begin(), std::min<size_t>(content.name.size(), 41), guest::At(call.base, address + 264));
+  std::ranges::copy(GameName(content.name), guest::At(call.base, address + 264));
 }
 
 // A started search: the content that the game has not seen yet.

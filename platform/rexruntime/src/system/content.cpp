@@ -60,7 +60,32 @@ bool Extract(const formats::ContentPackage& package, const std::filesystem::path
   });
 }
 
+// Puts a folder in the place of another, which stays where that fails.
+bool ReplaceFolder(const std::filesystem::path& folder, const std::filesystem::path& with,
+                   const std::filesystem::path& aside) {
+  std::error_code error;
+  std::filesystem::remove_all(aside, error);
+  std::filesystem::create_directories(folder.parent_path(), error);
+  const bool had_one = std::filesystem::exists(folder, error);
+  if (had_one) std::filesystem::rename(folder, aside, error);
+  if (error) return false;
+  std::filesystem::rename(with, folder, error);
+  std::error_code ignored;
+  if (error && had_one) std::filesystem::rename(aside, folder, ignored);
+  if (!error) std::filesystem::remove_all(aside, ignored);
+  return !error;
+}
+
 }  // namespace
+
+std::string GameName(const std::string& name) {
+  if (name.size() <= kFileNameSize) return name;
+  uint32_t hash = 2166136261;
+  for (const char letter : name) hash = (hash ^ static_cast<uint8_t>(letter)) * 16777619;
+  size_t length = kFileNameSize - 9;
+  while ((name[length] & 0xC0) == 0x80) --length;  // not within a letter
+  return fmt::format("{}~{:08X}", name.substr(0, length), hash);
+}
 
 void ContentStore::SetTitle(uint32_t title_id, DataFolders folders) {
   title_id_ = title_id;
@@ -84,7 +109,7 @@ bool ContentStore::WriteHeader(const Content& content) const {
     header[kDisplayName + 2 * i] = static_cast<char>(content.display_name[i] >> 8);
     header[kDisplayName + 2 * i + 1] = static_cast<char>(content.display_name[i]);
   }
-  content.name.copy(&header[kFileName], kFileNameSize - 1);
+  GameName(content.name).copy(&header[kFileName], kFileNameSize);
   return WriteWholeFile(HeaderFile(content), header);
 }
 
@@ -106,14 +131,10 @@ uint32_t ContentStore::InstallContent(const std::filesystem::path& package_file)
   const std::filesystem::path unfinished = folders_.Title() / to_path("Installing " + content.name);
   std::error_code error;
   std::filesystem::remove_all(unfinished, error);
-  bool installed = Extract(*package, unfinished);
-  if (installed) {
-    std::filesystem::remove_all(folder, error);
-    std::filesystem::create_directories(folder.parent_path(), error);
-    std::filesystem::rename(unfinished, folder, error);
-    installed = !error && WriteHeader(content);
+  if (Extract(*package, unfinished) && WriteHeader(content) &&
+      ReplaceFolder(folder, unfinished, folders_.Title() / to_path("Replacing " + content.name))) {
+    return kSuccess;
   }
-  if (installed) return kSuccess;
   log::Error("{} can't be extracted to {}", path_to_utf8(package_file), path_to_utf8(folder));
   std::filesystem::remove_all(unfinished, error);
   return kUnsuccessful;
@@ -167,8 +188,13 @@ std::shared_ptr<Volume> ContentStore::Open(const Content& content) {
     return OpenFolder(TypeFolder(content.type) / to_path(content.name), content.type == ContentType::kSavedGame);
   }
   if (content.type != ContentType::kDownloaded) return nullptr;
+  std::error_code error;
   for (const std::filesystem::path& file : ListedPackages()) {
-    if (path_to_utf8(file.filename()) == content.name) return OpenPackage(file);
+    if (GameName(path_to_utf8(file.filename())) == content.name) return OpenPackage(file);
+  }
+  for (std::filesystem::directory_iterator entry(TypeFolder(content.type), error), end; !error && entry != end;
+       entry.increment(error)) {
+    if (GameName(path_to_utf8(entry->path().filename())) == content.name) return OpenFolder(entry->path(), false);
   }
   return nullptr;
 }

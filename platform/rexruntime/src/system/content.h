@@ -15,9 +15,12 @@ enum class ContentType : uint32_t { kSavedGame = 1, kDownloaded = 2 };
 
 struct Content {
   ContentType type = ContentType::kDownloaded;
-  std::string name;  // the file name that the game knows it by
+  std::string name;  // of its folder or package
   std::u16string display_name;
 };
+
+// The name by which the game knows content. It has room for 42 bytes; a longer name gets a shorter one of its own.
+std::string GameName(const std::string& name);
 
 class ContentStore final : public ContentManager {
  public:
