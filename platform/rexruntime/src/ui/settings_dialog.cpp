@@ -61,8 +61,10 @@ struct SettingsDialog::State {
   std::string notice;
 
   explicit State(std::filesystem::path file) : config_file(std::move(file)) {
+    // What only counts at the start is left to the command line: saved, some of it would end every later start.
     for (FlagEntry& flag : cvar::Flags()) {
-      if (!flag.hidden) categories[flag.category].push_back(std::move(flag));
+      if (!flag.hidden && flag.lifecycle != cvar::Lifecycle::kStartOnly)
+        categories[flag.category].push_back(std::move(flag));
     }
     if (!categories.empty()) category = categories.begin()->first;
   }
@@ -85,9 +87,7 @@ void SettingsDialog::State::Change(const FlagEntry& flag, const std::string& tex
   const std::string written = flag.type == ValueType::kText ? formats::TomlText(value) : value;
   const bool saved =
       usable && WriteWholeFile(config_file, formats::SetConfigValue(toml.value_or(""), flag.name, written));
-  notice = !saved                                          ? fmt::format("{} is set, but could not be saved", flag.name)
-           : flag.lifecycle == cvar::Lifecycle::kStartOnly ? fmt::format("{} is saved for the next start", flag.name)
-                                                           : fmt::format("{} is set and saved", flag.name);
+  notice = flag.name + (saved ? " is set and saved" : " is set, but could not be saved");
   if (!saved) log::Warn("The setting {} could not be written to the configuration file", flag.name);
 }
 
