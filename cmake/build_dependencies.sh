@@ -14,7 +14,7 @@ uri=$(cat /etc/apt/sources.list.d/debian.sources /etc/apt/sources.list 2>/dev/nu
   sed -nE 's/^(URIs:|deb( \[[^]]*\])?) *([^ ]+).*/\3/p' | head -1) || true
 [ -n "$uri" ] || { echo "setup: no Debian package source is configured on this machine"; exit 1; }
 
-# Package lists of one suite, in a folder of our own.
+# Package lists of one suite, in a folder of our own. A mirror that stands still is good enough: the versions are pinned.
 read_suite() {
   local suite=$1 folder=$work/apt/$1 kind
   [ -f "$folder/ready" ] && return
@@ -25,7 +25,7 @@ read_suite() {
   printf '%s\n' "Dir::Etc::sourcelist \"$folder/sources.list\";" 'Dir::Etc::sourceparts "/dev/null";' \
     "Dir::State::lists \"$folder/lists\";" "Dir::Cache::archives \"$folder/archives\";" \
     "Dir::Cache::pkgcache \"$folder/packages.bin\";" "Dir::Cache::srcpkgcache \"$folder/sources.bin\";" \
-    'Acquire::Retries "5";' 'APT::Sandbox::User "root";' > "$folder/apt.conf"
+    'Acquire::Retries "5";' 'Acquire::Check-Valid-Until "false";' 'APT::Sandbox::User "root";' > "$folder/apt.conf"
   APT_CONFIG=$folder/apt.conf apt-get -qq update >>"$work/log/apt.log" 2>&1 && touch "$folder/ready"
 }
 
