@@ -39,9 +39,11 @@ const FlagRegistrar flags[] = {
     FlagRegistrar(Describe("velt_renderer_ao_noise_moves", kCategory,
                            "The ambient occlusion's noise changes every frame", ao_noise_moves)),
     FlagRegistrar(Describe("velt_renderer_prepare_pipelines", kCategory,
-                           "Compile the stored pipelines and quit; the value is the progress file", prepare_pipelines)),
+                           "Compile the stored pipelines and quit; the value is the progress file", prepare_pipelines))
+        .lifecycle(rex::cvar::Lifecycle::kStartOnly),
     FlagRegistrar(Describe("velt_renderer_make_pipeline_list", kCategory,
-                           "Write a list of the stored pipelines to this file and quit", make_pipeline_list)),
+                           "Write a list of the stored pipelines to this file and quit", make_pipeline_list))
+        .lifecycle(rex::cvar::Lifecycle::kStartOnly),
 };
 
 }  // namespace
