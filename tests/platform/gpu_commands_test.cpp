@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <bit>
+#include <cmath>
 #include <cstring>
 #include <string>
 
@@ -9,6 +10,7 @@
 #include "picture_recorder.h"
 #include "tools/microcode/assembler.h"
 #include "vertex_program.h"
+#include "vertical_blank.h"
 
 using namespace rexgpu;
 
@@ -183,4 +185,23 @@ TEST(ShaderUsage, NamesWhatAShaderReads) {
       microcode::Assemble(microcode::ShaderType::kPixel, "exece\n mad eA, r0, c[1+aL], c2\n max eM0, r0, r0");
   EXPECT_TRUE(UsageOf(exporting.words).exports_memory);
   EXPECT_TRUE(UsageOf(exporting.words).constants.dynamic_float_addressing);
+}
+
+TEST(VerticalBlank, FallsOnTheDisplaysWhereThoseComeAsOften) {
+  using namespace std::chrono_literals;
+  const BlankClock::time_point start{5s};
+  const auto last_of = [&](int count, double rate, DisplayBlanks display) {
+    auto blank = start;
+    for (int i = 0; i < count; ++i) {
+      display.any += i % 2 ? 400us : -400us;  // as inexact as a measurement
+      blank = NextBlank(blank, rate, display);
+    }
+    return std::chrono::duration<double, std::milli>(blank - start).count();
+  };
+  const DisplayBlanks display{start - 1s + 2ms, 6'951'396ns};  // 143.856 Hz
+  const double of_display = std::fmod(last_of(1440, 144, display) + 1000 - 2, 6.951396);
+  EXPECT_LT(std::min(of_display, 6.951396 - of_display), 0.5);
+  EXPECT_NEAR(last_of(1440, 144, display), 1440 * 6.951396, 6.951396);  // none left out, none twice
+  EXPECT_NEAR(last_of(600, 60, display), 10'000, 0.01);                 // a rate of its own
+  EXPECT_NEAR(last_of(600, 60, {}), 10'000, 0.01);
 }

@@ -13,6 +13,7 @@
 #include "rex/runtime.h"
 #include "rex/system/kernel_state.h"
 #include "rex/thread.h"
+#include "vertical_blank.h"
 
 namespace rexgpu {
 namespace {
@@ -152,10 +153,10 @@ class GraphicsSystem final : public rex::system::IGraphicsSystem, private rex::s
   }
 
   void RunBlanks() {
-    using Clock = std::chrono::steady_clock;
-    for (auto next = Clock::now(); !stops_;) {
-      next += std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1 / BlankRate()));
-      const auto now = Clock::now();
+    for (auto next = BlankClock::now(); !stops_;) {
+      const bool follows = rex::cvar::Query<bool>("vblank_follows_display");
+      next = NextBlank(next, BlankRate(), follows ? QueryDisplayBlanks() : DisplayBlanks{});
+      const auto now = BlankClock::now();
       if (next > now) {
         rex::thread::PreciseSleep(
             static_cast<uint64_t>(std::chrono::duration_cast<std::chrono::microseconds>(next - now).count()));

@@ -28,6 +28,10 @@ PaintVertex At(float x, float y, uint32_t width, uint32_t height, float u, float
           {grey, grey, grey, alpha}};
 }
 
+bool WaitsForDisplay() {
+  return rex::cvar::Query<bool>("vsync") && !rex::cvar::Query<bool>("vulkan_allow_present_mode_immediate");
+}
+
 // Two triangles.
 std::array<PaintVertex, 6> Quad(const PaintVertex& a, const PaintVertex& b, const PaintVertex& c,
                                 const PaintVertex& d) {
@@ -98,7 +102,7 @@ void Presenter::PaintFromUIThread() {
     if (incomplete_) PaintNotice(width, height);
     rex::ui::UIDrawContext context(this, width, height);
     for (const Drawer& entry : std::vector(drawers_)) entry.drawer->Draw(context);
-    swap_chain_->Present(rex::cvar::Query<bool>("vsync") ? 1 : 0);
+    swap_chain_->Present(WaitsForDisplay() ? 1 : 0);
   }
   window_->RequestPaint(kIdlePaint);
 }

@@ -114,9 +114,9 @@ const BoolFlag kVideoSwitches[] = {
     {"vsync", "Video", "Pace the game by the emulated vertical blank", true},
     {"vblank_follows_display", "Video", "The vertical blank follows the display's own", false},
     {"present_letterbox", "Video", "Keep the picture's shape with bars", true},
-    {"d3d12_allow_variable_refresh_rate_and_tearing", "Video", "Show pictures at once (D3D12)", true},
-    {"vulkan_allow_present_mode_immediate", "Video", "Show pictures at once (Vulkan)", true},
-    {"vulkan_allow_present_mode_fifo_relaxed", "Video", "Show late pictures at once (Vulkan)", true},
+    {"d3d12_allow_variable_refresh_rate_and_tearing", "Video", "Show pictures at once (D3D12)", false},
+    {"vulkan_allow_present_mode_immediate", "Video", "Show pictures at once (Vulkan)", false},
+    {"vulkan_allow_present_mode_fifo_relaxed", "Video", "Show late pictures at once (Vulkan)", false},
 };
 const IntFlag kVideoSizes[] = {
     {"video_mode_width", "Video", "Width that the console reports to the game", 1280},
