@@ -1,8 +1,10 @@
 #include "painter.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 
+#include "rex/cvar.h"
 #include "rex/logging.h"
 #include "shaders.h"
 
@@ -36,6 +38,20 @@ void SetBlend(RenderTargetBlendDesc& desc, PaintBlend blend) {
   desc.DestBlendAlpha = BLEND_FACTOR_INV_SRC_ALPHA;
 }
 
+// The graphics card that the player has chosen.
+uint32_t ChosenAdapter(IEngineFactoryVk& factory) {
+  const std::string chosen = rex::cvar::Query<std::string>("gpu_adapter");
+  unsigned vendor = 0, device = 0;
+  char rest;
+  if (std::sscanf(chosen.c_str(), "%x:%x%c", &vendor, &device, &rest) != 2 || vendor == 0) return DEFAULT_ADAPTER_ID;
+  const std::vector<GraphicsAdapterInfo> adapters = factory.EnumerateAdapters();
+  for (uint32_t i = 0; i < adapters.size(); ++i) {
+    if (adapters[i].VendorId == vendor && adapters[i].DeviceId == device) return i;
+  }
+  rex::log::Warn("[gpu] there is no graphics card {}: the default one draws", chosen);
+  return DEFAULT_ADAPTER_ID;
+}
+
 }  // namespace
 
 std::unique_ptr<Painter> Painter::Create() {
@@ -46,7 +62,9 @@ std::unique_ptr<Painter> Painter::Create() {
 bool Painter::Initialize() {
   IEngineFactoryVk* const factory = GetEngineFactoryVk();
   factory->SetMessageCallback(LogMessage);
-  factory->CreateDeviceAndContextsVk({}, &device_, &context_);
+  EngineVkCreateInfo info;
+  info.AdapterId = ChosenAdapter(*factory);
+  factory->CreateDeviceAndContextsVk(info, &device_, &context_);
   if (!device_ || !context_) return false;
   vertex_shader_ = MakeShader(device_, SHADER_TYPE_VERTEX, VertexShader());
   pixel_shader_ = MakeShader(device_, SHADER_TYPE_PIXEL, PixelShader());
