@@ -9,23 +9,17 @@
 #include <vector>
 
 #include "rex/cvar.h"
+#include "rex/filesystem.h"
 #include "rex/logging.h"
 #include "rex/ui/app_context.h"
 
 namespace {
 
-std::string ToUtf8(const wchar_t* text) {
-  const int length = static_cast<int>(wcslen(text));
-  std::string utf8(WideCharToMultiByte(CP_UTF8, 0, text, length, nullptr, 0, nullptr, nullptr), '\0');
-  WideCharToMultiByte(CP_UTF8, 0, text, length, utf8.data(), static_cast<int>(utf8.size()), nullptr, nullptr);
-  return utf8;
-}
-
 std::vector<std::string> CommandLine() {
   int count = 0;
   wchar_t** words = CommandLineToArgvW(GetCommandLineW(), &count);
   std::vector<std::string> arguments;
-  for (int index = 0; index < count; ++index) arguments.push_back(ToUtf8(words[index]));
+  for (int index = 0; index < count; ++index) arguments.push_back(rex::path_to_utf8(words[index]));
   LocalFree(words);
   return arguments;
 }

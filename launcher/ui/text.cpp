@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "imgui_internal.h"
+#include "launcher/shell/log.h"
 #include "launcher/ui/scale.h"
 
 namespace launcher::ui {
@@ -119,16 +120,9 @@ float DrawWrappedText(const TextStyle& style, ImVec2 position, float wrap_width,
 }
 
 std::string ToUpper(std::string_view text) {
-  if (text.empty()) return {};
-  const int bytes = static_cast<int>(text.size());
-  std::wstring wide(MultiByteToWideChar(CP_UTF8, 0, text.data(), bytes, nullptr, 0), L'\0');
-  const int characters = static_cast<int>(wide.size());
-  MultiByteToWideChar(CP_UTF8, 0, text.data(), bytes, wide.data(), characters);
-  CharUpperBuffW(wide.data(), static_cast<DWORD>(characters));
-  std::string upper(WideCharToMultiByte(CP_UTF8, 0, wide.data(), characters, nullptr, 0, nullptr, nullptr), '\0');
-  WideCharToMultiByte(CP_UTF8, 0, wide.data(), characters, upper.data(), static_cast<int>(upper.size()), nullptr,
-                      nullptr);
-  return upper;
+  std::wstring wide = FromUtf8(text);
+  CharUpperBuffW(wide.data(), static_cast<DWORD>(wide.size()));
+  return ToUtf8(wide);
 }
 
 std::string Ellipsize(const TextStyle& style, std::string_view text, float maximum_width) {
