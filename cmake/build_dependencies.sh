@@ -71,8 +71,8 @@ unpack_source() {
 
 build() { # name, source folder, CMake's words
   local name=$1 source=$2; shift 2
-  { cmake -GNinja -S "$source" -B "$work/build/$name" -DCMAKE_TOOLCHAIN_FILE="$here/mingw.cmake" \
-      -DCMAKE_INSTALL_PREFIX="$out" -DCMAKE_BUILD_TYPE=Release -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
+  { cmake -GNinja -S "$source" -B "$work/build/$name" -DCMAKE_INSTALL_PREFIX="$out" \
+      -DCMAKE_TOOLCHAIN_FILE="$here/mingw.cmake" -DCMAKE_BUILD_TYPE=Release -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
       -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_DISABLE_PRECOMPILE_HEADERS=ON "$@" &&
     ninja -C "$work/build/$name" install; } >"$work/log/$name.log" 2>&1 ||
     { echo "setup: building $name failed:"; tail -n 30 "$work/log/$name.log"; return 1; }
@@ -94,7 +94,7 @@ fetch_fonts @expo-google-fonts/oswald "$(version_of @expo-google-fonts/oswald)" 
 for job in "${jobs[@]}"; do wait "$job"; done
 
 for package in "$work"/download/{lib*,nlohmann*,googletest}/*.deb; do dpkg -x "$package" "$work/root"; done
-for name in glslang libsdl3 fmtlib spdlog imgui spirv-cross; do unpack_source "$name"; done
+for name in glslang libsdl3 fmtlib spdlog imgui spirv-cross vkbasalt; do unpack_source "$name"; done
 for folder in toml++ nlohmann vulkan vk_video stb nanosvg; do
   rm -rf "$out/include/$folder"; cp -r "$work/root/usr/include/$folder" "$out/include/"
 done
@@ -109,14 +109,28 @@ sed -i 's/"Failed loading %s", name)/"Failed loading %s", (size_t)name >> 16 ? n
 
 build sdl "$work/source/libsdl3" -DSDL_SHARED=OFF -DSDL_STATIC=ON -DSDL_TEST_LIBRARY=OFF -DSDL_RENDER=OFF -DSDL_GPU=OFF \
   -DSDL_CAMERA=OFF & sdl=$!
-build spirv-cross "$work/source/spirv-cross" -DSPIRV_CROSS_CLI=OFF -DSPIRV_CROSS_ENABLE_TESTS=OFF & spirv_cross=$!
-build glslang "$work/source/glslang" -DENABLE_OPT=OFF -DENABLE_GLSLANG_BINARIES=OFF -DGLSLANG_TESTS=OFF -DBUILD_EXTERNAL=OFF \
-  -DENABLE_HLSL=OFF -DENABLE_SPVREMAPPER=OFF
+# The two that read and write SPIR-V are also built for this machine, for the tests under the sanitizers.
+native=(-DCMAKE_TOOLCHAIN_FILE= -DCMAKE_INSTALL_PREFIX="$out/native" -DCMAKE_POSITION_INDEPENDENT_CODE=ON)
+spirv_cross=(-DSPIRV_CROSS_CLI=OFF -DSPIRV_CROSS_ENABLE_TESTS=OFF)
+glslang=(-DENABLE_OPT=OFF -DENABLE_GLSLANG_BINARIES=OFF -DGLSLANG_TESTS=OFF -DBUILD_EXTERNAL=OFF -DENABLE_HLSL=OFF
+  -DENABLE_SPVREMAPPER=OFF)
+jobs=()
+build spirv-cross "$work/source/spirv-cross" "${spirv_cross[@]}" & jobs+=($!)
+build native-spirv-cross "$work/source/spirv-cross" "${spirv_cross[@]}" "${native[@]}" & jobs+=($!)
+build native-glslang "$work/source/glslang" "${glslang[@]}" "${native[@]}" & jobs+=($!)
+build glslang "$work/source/glslang" "${glslang[@]}"
 cp "$work"/source/glslang/SPIRV/*.h* "$out/include/glslang/SPIRV/" # the SPIR-V builder's headers: not installed by glslang itself
 build googletest "$work/root/usr/src/googletest" -DCMAKE_INSTALL_PREFIX="$out/googletest" # apart: native tests have their own
 wait "$sdl"
 build third_party "$here/third_party" -DSOURCES="$work/source"
-wait "$spirv_cross"
+for job in "${jobs[@]}"; do wait "$job"; done
+
+# Shader texts for scaling and anti-aliasing, as published, each with its licence.
+mkdir -p "$out"/shaders/{smaa,cas,fsr1}
+basalt=$work/source/vkbasalt
+cp "$basalt"/src/shader/smaa.h "$basalt"/src/{AreaTex,SearchTex}.h "$out/shaders/smaa/"
+cp "$basalt/src/shader/cas.frag.glsl" "$out/shaders/cas/"
+tar xJf "$work"/download/godot/godot_*.orig.tar.xz -C "$out/shaders/fsr1" --strip-components=3 --wildcards '*/thirdparty/amd-fsr/*'
 
 # The C++ runtime that the programs ship with, and a newer software Vulkan driver for the tests.
 for file in libstdc++-6.dll libgcc_s_seh-1.dll libwinpthread-1.dll; do

@@ -1,6 +1,7 @@
 # The libraries of dependencies.txt as targets: fmt, spdlog, imgui, imgui_backends, SDL3::SDL3, spirv_builder,
 # spirv_cross, GTest::gtest_main. The header-only ones (toml++, xxHash, stb, nanosvg, nlohmann-json, Vulkan, volk)
-# are found by every target.
+# are found by every target. Natively there are fmt, spirv_builder, spirv_cross, spirv_validator and GTest alone.
+# The published shader texts lie in QUOR_LIBRARIES/shaders.
 if(NOT EXISTS ${QUOR_LIBRARIES}/include)
   message(FATAL_ERROR "QUOR_LIBRARIES names no folder of built libraries: build through ./test or ./run")
 endif()
@@ -9,10 +10,26 @@ add_library(headers INTERFACE)
 target_include_directories(headers SYSTEM INTERFACE ${QUOR_LIBRARIES}/include)
 link_libraries(headers)
 
+function(quor_import name)
+  add_library(${name} INTERFACE IMPORTED GLOBAL)
+  list(TRANSFORM ARGN PREPEND ${QUOR_LIBRARIES}/${native}lib/)
+  target_link_libraries(${name} INTERFACE ${ARGN})
+endfunction()
+
+function(quor_import_spirv_libraries)
+  quor_import(spirv_builder libglslang.a libglslang-default-resource-limits.a)
+  quor_import(spirv_cross libspirv-cross-glsl.a libspirv-cross-core.a)
+  target_include_directories(spirv_cross SYSTEM INTERFACE ${QUOR_LIBRARIES}/include/spirv_cross)
+endfunction()
+
 if(NOT WIN32)
   find_package(GTest REQUIRED)
   add_library(fmt INTERFACE)
   target_compile_definitions(fmt INTERFACE FMT_HEADER_ONLY)
+  set(native native/)
+  quor_import_spirv_libraries()
+  add_library(spirv_validator INTERFACE) # spirv-tools/libspirv.hpp, a package of this machine
+  target_link_libraries(spirv_validator INTERFACE SPIRV-Tools)
   return()
 endif()
 
@@ -20,12 +37,6 @@ list(APPEND CMAKE_PREFIX_PATH ${QUOR_LIBRARIES} ${QUOR_LIBRARIES}/googletest)
 list(APPEND CMAKE_FIND_ROOT_PATH ${QUOR_LIBRARIES} ${QUOR_LIBRARIES}/googletest)
 find_package(GTest REQUIRED CONFIG)
 find_package(SDL3 REQUIRED CONFIG)
-
-function(quor_import name)
-  add_library(${name} INTERFACE IMPORTED GLOBAL)
-  list(TRANSFORM ARGN PREPEND ${QUOR_LIBRARIES}/lib/)
-  target_link_libraries(${name} INTERFACE ${ARGN})
-endfunction()
 
 quor_import(fmt libfmt.a)
 quor_import(spdlog libspdlog.dll.a)
@@ -40,9 +51,7 @@ add_library(imgui INTERFACE)
 target_link_libraries(imgui INTERFACE imgui_headers imgui_archive imm32)
 quor_import(imgui_backends libimgui_backends.a)
 target_link_libraries(imgui_backends INTERFACE imgui SDL3::SDL3 d3d11 dxgi d3dcompiler)
-quor_import(spirv_builder libglslang.a libglslang-default-resource-limits.a)
-quor_import(spirv_cross libspirv-cross-glsl.a libspirv-cross-core.a)
-target_include_directories(spirv_cross SYSTEM INTERFACE ${QUOR_LIBRARIES}/include/spirv_cross)
+quor_import_spirv_libraries()
 
 # What the programs load beside them.
 file(GLOB QUOR_DLLS ${QUOR_LIBRARIES}/bin/*.dll)

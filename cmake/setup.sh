@@ -10,7 +10,7 @@ system_packages=(
   dpkg-dev:/usr/bin/dpkg-source wine:/usr/bin/wine xvfb:/usr/bin/Xvfb xdotool:/usr/bin/xdotool
   imagemagick:/usr/bin/convert mesa-vulkan-drivers:/usr/share/vulkan/icd.d/lvp_icd.x86_64.json
   vulkan-validationlayers:/usr/share/vulkan/explicit_layer.d/VkLayer_khronos_validation.json
-  libgtest-dev:/usr/include/gtest/gtest.h
+  libgtest-dev:/usr/include/gtest/gtest.h spirv-tools:/usr/bin/spirv-val
 )
 
 install_system_packages() {
