@@ -1,6 +1,6 @@
 # The libraries of dependencies.txt as targets: fmt, spdlog, imgui, imgui_backends, SDL3::SDL3, spirv_builder,
 # spirv_cross, GTest::gtest_main. The header-only ones (toml++, xxHash, stb, nanosvg, nlohmann-json, Vulkan, volk)
-# are found by every target. Natively there are fmt, spirv_builder, spirv_cross, spirv_validator and GTest alone.
+# are found by every target. Natively there are fmt, spdlog, spirv_builder, spirv_cross, spirv_validator and GTest.
 # The published shader texts lie in QUOR_LIBRARIES/shaders.
 if(NOT EXISTS ${QUOR_LIBRARIES}/include)
   message(FATAL_ERROR "QUOR_LIBRARIES names no folder of built libraries: build through ./test or ./run")
@@ -26,6 +26,9 @@ if(NOT WIN32)
   find_package(GTest REQUIRED)
   add_library(fmt INTERFACE)
   target_compile_definitions(fmt INTERFACE FMT_HEADER_ONLY)
+  add_library(spdlog INTERFACE)
+  target_link_libraries(spdlog INTERFACE fmt)
+  target_compile_definitions(spdlog INTERFACE SPDLOG_FMT_EXTERNAL)
   set(native native/)
   quor_import_spirv_libraries()
   add_library(spirv_validator INTERFACE) # spirv-tools/libspirv.hpp, a package of this machine

@@ -1,7 +1,5 @@
 #include "rex/cvar.h"
 
-#include <windows.h>
-
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
@@ -14,7 +12,7 @@
 #include "rex/flag.h"
 #include "rex/logging.h"
 
-extern "C" BOOLEAN NTAPI RtlDllShutdownInProgress();
+extern "C" unsigned char RtlDllShutdownInProgress();  // the system's own
 
 namespace rex::cvar {
 namespace {

@@ -1,8 +1,7 @@
 #include "rex/logging.h"
 
-#include <windows.h>
-
 #include <spdlog/details/log_msg_buffer.h>
+#include <spdlog/details/os.h>
 #include <spdlog/sinks/base_sink.h>
 #include <spdlog/sinks/basic_file_sink.h>
 #include <spdlog/sinks/dist_sink.h>
@@ -80,10 +79,10 @@ std::filesystem::path NewLogFile(const std::filesystem::path& folder, const std:
   std::ranges::sort(old_files);
   for (size_t i = 0; i + kLogFilesKept <= old_files.size(); ++i) std::filesystem::remove(old_files[i], error);
 
-  SYSTEMTIME now;
-  GetLocalTime(&now);
-  return folder / to_path(fmt::format("{}_{:04}{:02}{:02}_{:02}{:02}{:02}_{}.log", application, now.wYear, now.wMonth,
-                                      now.wDay, now.wHour, now.wMinute, now.wSecond, GetCurrentProcessId()));
+  const std::tm now = spdlog::details::os::localtime();
+  char time[32];
+  std::strftime(time, sizeof time, "%Y%m%d_%H%M%S", &now);
+  return folder / to_path(fmt::format("{}_{}_{}.log", application, time, spdlog::details::os::pid()));
 }
 
 }  // namespace
@@ -173,11 +172,6 @@ uint32_t RegisterLogCategory(std::string_view name) {
 
 spdlog::logger* GetLoggerRaw(uint32_t category) {
   return category < kMaxCategories ? logging().loggers[category].load(std::memory_order_acquire) : nullptr;
-}
-
-void ShowSimpleMessageBox(MessageBoxType type, std::string_view text) {
-  const UINT icons[] = {MB_ICONINFORMATION, MB_ICONWARNING, MB_ICONERROR};
-  MessageBoxW(nullptr, to_path(text).c_str(), L"Quorvane", MB_OK | MB_SETFOREGROUND | icons[static_cast<int>(type)]);
 }
 
 }  // namespace rex

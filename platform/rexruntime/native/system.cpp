@@ -1,0 +1,34 @@
+// What flags, logging and threads need of the system, where plain C++ code is built for this machine to be tested.
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+
+#include "crash_handler.h"
+#include "files.h"
+#include "rex/thread.h"
+
+extern "C" unsigned char RtlDllShutdownInProgress() { return 0; }
+
+namespace rex {
+
+void InstallCrashHandler() {}  // the sanitizers report
+
+std::string path_to_utf8(const std::filesystem::path& path) { return path.native(); }
+std::filesystem::path to_path(std::string_view utf8) { return utf8; }
+
+std::optional<std::string> ReadWholeFile(const std::filesystem::path& file) {
+  const std::ifstream stream(file, std::ios::binary);
+  if (!stream) return std::nullopt;
+  std::ostringstream content;
+  content << stream.rdbuf();
+  return std::move(content).str();
+}
+
+std::optional<std::string> EnvironmentText(std::string_view name) {
+  const char* const text = std::getenv(std::string(name).c_str());
+  return text ? std::optional<std::string>(text) : std::nullopt;
+}
+
+void thread::set_current_thread_name(std::string_view) {}
+
+}  // namespace rex
