@@ -1,8 +1,8 @@
 #include "velt_renderer/velt_renderer.h"
 
-#include "rex/flag.h"
 #include "rex/logging.h"
 #include "velt_renderer/call_table.h"
+#include "velt_renderer/flags.h"
 
 namespace velt_renderer {
 namespace {
@@ -11,37 +11,16 @@ using rex::cvar::Describe;
 using rex::cvar::FlagRegistrar;
 using rex::cvar::TextFlag;
 
-constexpr const char* kCategory = "VeltRenderer";
 constexpr const char* kNotBuilt = "the renderer is not part of this build";
 
-std::atomic<bool> wanted{false};
-std::atomic<bool> ao_noise_moves{false};
-std::atomic<int32_t> ao_denoise{0};
-std::atomic<double> ao_denoise_blur{1.2};
-std::atomic<double> ao_strength{1.0};
-TextFlag ao_resolution("full");
 TextFlag prepare_pipelines;
 TextFlag make_pipeline_list;
 
-const FlagRegistrar flags[] = {
-    FlagRegistrar(Describe("velt_renderer", kCategory,
-                           "Draw the game with this renderer instead of the emulation of the console's GPU", wanted)),
-    FlagRegistrar(Describe("velt_renderer_ao_resolution", kCategory,
-                           "Resolution of the ambient occlusion: \"full\" (the 3D view's) or \"half\"", ao_resolution)),
-    FlagRegistrar(Describe("velt_renderer_ao_denoise", kCategory,
-                           "Denoise passes of the ambient occlusion, 1 to 4; 0: as many as the upscaler needs",
-                           ao_denoise)),
-    FlagRegistrar(Describe("velt_renderer_ao_denoise_blur", kCategory,
-                           "A pixel's own weight in the ambient occlusion's denoise: lower blurs more",
-                           ao_denoise_blur)),
-    FlagRegistrar(Describe("velt_renderer_ao_strength", kCategory,
-                           "Strength of the ambient occlusion: 1 as computed, 0.5 half, 2 doubled", ao_strength)),
-    FlagRegistrar(Describe("velt_renderer_ao_noise_moves", kCategory,
-                           "The ambient occlusion's noise changes every frame", ao_noise_moves)),
-    FlagRegistrar(Describe("velt_renderer_prepare_pipelines", kCategory,
+const FlagRegistrar tool_flags[] = {
+    FlagRegistrar(Describe("velt_renderer_prepare_pipelines", flags::kCategory,
                            "Compile the stored pipelines and quit; the value is the progress file", prepare_pipelines))
         .lifecycle(rex::cvar::Lifecycle::kStartOnly),
-    FlagRegistrar(Describe("velt_renderer_make_pipeline_list", kCategory,
+    FlagRegistrar(Describe("velt_renderer_make_pipeline_list", flags::kCategory,
                            "Write a list of the stored pipelines to this file and quit", make_pipeline_list))
         .lifecycle(rex::cvar::Lifecycle::kStartOnly),
 };
@@ -52,7 +31,7 @@ bool hooks_active = false;
 
 void Initialize(const Profile& profile, rex::system::IGraphicsSystem*, rex::ui::Window*, const std::filesystem::path&) {
   rex::log::Info("[velt_renderer] profile: {} (XDK {})", profile.name, profile.xdk_version);
-  if (wanted) rex::log::Warn("[velt_renderer] off: {}; the GPU plugin draws", kNotBuilt);
+  if (flags::enabled) rex::log::Warn("[velt_renderer] off: {}; the GPU plugin draws", kNotBuilt);
 }
 
 void OnCallBegin(uint8_t, PPCContext&, uint8_t*) {}
