@@ -1,0 +1,28 @@
+// A drawing surface as the game's surface object describes it.
+#pragma once
+
+#include <cstdint>
+
+#include "velt_renderer/velt_renderer.h"
+
+namespace velt_renderer {
+
+struct GuestSurface {
+  uint32_t address = 0;  // of the object; 0: no surface
+  uint32_t surface_info = 0;
+  uint32_t target_info = 0;
+  uint32_t width = 0;
+  uint32_t height = 0;
+  bool depth = false;
+
+  uint32_t pitch() const { return surface_info & 0x3FFF; }
+  uint32_t multisample() const { return surface_info >> 16 & 3; }  // 0: 1 sample, 1: 2, 2: 4
+  uint32_t edram_base() const { return target_info & 0xFFF; }
+  uint32_t format() const { return target_info >> 16 & 0xF; }
+  bool operator==(const GuestSurface&) const = default;
+};
+
+// Any thread. Address 0 gives no surface.
+GuestSurface ReadGuestSurface(uint8_t* base, uint32_t address, bool depth, const Profile::ObjectLayout& layout);
+
+}  // namespace velt_renderer
