@@ -25,8 +25,7 @@ void EnterSegment(Device& device, uint32_t number) {
 
 }  // namespace
 
-// CreateDevice
-GUEST_FUNCTION(82666900) {
+DIRECT3D_FUNCTION(CreateDevice) {
   const uint32_t address = context.r3.u32;
   Device& device = At<Device>(base, address);
   Frame frame(context, base);
@@ -41,11 +40,10 @@ GUEST_FUNCTION(82666900) {
   device.blank_event = event;
   frame.Call(kernel::VdInitializeRingBuffer, Physical(device.ring), 13);  // 2^13 units of two words
   frame.Call(kernel::VdEnableRingBufferRPtrWriteBack, Physical(device.fence_memory) + 4, 6);
-  frame.Call(kernel::VdSetGraphicsInterruptCallback, 0x82666700, address);
+  frame.Call(kernel::VdSetGraphicsInterruptCallback, GraphicsInterruptAddress, address);
 }
 
-// GraphicsInterrupt
-GUEST_FUNCTION(82666700) {
+DIRECT3D_FUNCTION(GraphicsInterrupt) {
   const uint32_t source = context.r3.u32;
   Device& device = At<Device>(base, context.r4.u32);
   if (source != 0) {
@@ -57,8 +55,7 @@ GUEST_FUNCTION(82666700) {
   frame.Call(kernel::NtSetEvent, device.blank_event, 0);
 }
 
-// PollGpu
-GUEST_FUNCTION(826665D8) {
+DIRECT3D_FUNCTION(PollGpu) {
   GpuWaitHook();
   const Device& device = At<Device>(base, context.r3.u32);
   CountersOf(base).gpu_polls += 1;
@@ -67,8 +64,8 @@ GUEST_FUNCTION(826665D8) {
   context.r3.u64 = guest::SwapBytes<uint32_t>(*fence);
 }
 
-// KickSegment: the GPU gets the packets written so far.
-GUEST_FUNCTION(8267B1D8) {
+// The GPU gets the packets written so far.
+DIRECT3D_FUNCTION(KickSegment) {
   Device& device = At<Device>(base, context.r3.u32);
   const uint32_t end = device.write + 4;
   if (end == device.kicked) return;
@@ -83,8 +80,8 @@ GUEST_FUNCTION(8267B1D8) {
   rex::runtime::MMIOHandler::global_handler()->CheckStore(kRingWriteRegister, index);
 }
 
-// NewSegment: goes on in the next segment, once the GPU has left it.
-GUEST_FUNCTION(8267A710) {
+// Goes on in the next segment, once the GPU has left it.
+DIRECT3D_FUNCTION(NewSegment) {
   const uint32_t address = context.r3.u32;
   Device& device = At<Device>(base, address);
   Frame frame(context, base);

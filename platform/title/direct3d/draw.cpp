@@ -162,8 +162,7 @@ uint32_t AllocateUserData(Frame& frame, uint32_t device_address, uint32_t size) 
 
 }  // namespace
 
-// DrawIndexedVertices
-GUEST_FUNCTION(8266C3D8) {
+DIRECT3D_FUNCTION(DrawIndexedVertices) {
   const uint32_t address = context.r3.u32, type = context.r4.u32, base_vertex = context.r5.u32, first = context.r6.u32,
                  count = context.r7.u32;
   Device& device = At<Device>(base, address);
@@ -179,8 +178,7 @@ GUEST_FUNCTION(8266C3D8) {
                   count | (wide ? kReverseWords : kReverseHalves));
 }
 
-// DrawVertices
-GUEST_FUNCTION(8266BFE8) {
+DIRECT3D_FUNCTION(DrawVertices) {
   const uint32_t address = context.r3.u32, type = context.r4.u32, first = context.r5.u32, count = context.r6.u32;
   Frame frame(context, base);
   Commands commands(frame, address, kStateWords);
@@ -189,8 +187,7 @@ GUEST_FUNCTION(8266BFE8) {
   commands.Packet(kDrawDirect, type | kNoIndices | count << 16);
 }
 
-// DrawVerticesUP
-GUEST_FUNCTION(8266BA88) {
+DIRECT3D_FUNCTION(DrawVerticesUP) {
   const uint32_t address = context.r3.u32, type = context.r4.u32, count = context.r5.u32, data = context.r6.u32,
                  stride = context.r7.u32;
   Device& device = At<Device>(base, address);
@@ -205,9 +202,9 @@ GUEST_FUNCTION(8266BA88) {
   commands.Packet(kDrawDirect, type | kNoIndices | count << 16);
 }
 
-// BeginVertices: the vertices' place lies in the command buffer itself. The game writes them, then moves the write
+// The vertices' place lies in the command buffer itself. The game writes them, then moves the write
 // pointer to the draw's end.
-GUEST_FUNCTION(8266B5F0) {
+DIRECT3D_FUNCTION(BeginVertices) {
   const uint32_t address = context.r3.u32, type = context.r4.u32, count = context.r5.u32, stride = context.r6.u32;
   const uint32_t data_words = (count * stride + 3) / 4;
   Device& device = At<Device>(base, address);
@@ -227,8 +224,8 @@ GUEST_FUNCTION(8266B5F0) {
   context.r3.u64 = data;
 }
 
-// BeginIndexedVertices: vertices, then indices.
-GUEST_FUNCTION(8266BAD0) {
+// Vertices, then indices.
+DIRECT3D_FUNCTION(BeginIndexedVertices) {
   const uint32_t address = context.r3.u32, type = context.r4.u32, vertices = context.r6.u32, count = context.r7.u32,
                  stride = context.r9.u32;
   const uint32_t vertex_words = (vertices * stride + 3) / 4, index_words = (2 * count + 3) / 4;

@@ -9,8 +9,8 @@
 using namespace title;
 using namespace title::d3d;
 
-// Swap: the picture is shown when the GPU gets here.
-GUEST_FUNCTION(82677058) {
+// The picture is shown when the GPU gets here.
+DIRECT3D_FUNCTION(Swap) {
   const uint32_t device = context.r3.u32, front_buffer = context.r4.u32;
   Frame frame(context, base);
   const FetchConstant& fetch = At<Texture>(base, front_buffer).fetch;
@@ -19,8 +19,8 @@ GUEST_FUNCTION(82677058) {
   commands.Copy(fetch.words, 6);
 }
 
-// Present: at most two frames are on their way, and one is started for every vertical blank.
-GUEST_FUNCTION(82677488) {
+// At most two frames are on their way, and one is started for every vertical blank.
+DIRECT3D_FUNCTION(Present) {
   const uint32_t address = context.r3.u32, front_buffer = context.r4.u32;
   Device& device = At<Device>(base, address);
   Frame frame(context, base);
@@ -36,8 +36,8 @@ GUEST_FUNCTION(82677488) {
   frame.Call(kernel::NtWaitForSingleObjectEx, device.blank_event, 1, 0, 0);
 }
 
-// SetGamma: the display has a table for pictures of 8 bits a channel, and segments of a curve for finer ones.
-GUEST_FUNCTION(82664C00) {
+// The display has a table for pictures of 8 bits a channel, and segments of a curve for finer ones.
+DIRECT3D_FUNCTION(SetGamma) {
   constexpr uint32_t kIndex = 0x7FC80000 + 4 * 0x1922, kSegment = 0x7FC80000 + 4 * 0x1924,
                      kColour = 0x7FC80000 + 4 * 0x1925;
   const double exponent = 1 / context.f[1];

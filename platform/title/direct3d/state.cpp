@@ -35,8 +35,7 @@ uint32_t AsBits(float value) {
 
 }  // namespace
 
-// SetRenderTarget
-GUEST_FUNCTION(82669C18) {
+DIRECT3D_FUNCTION(SetRenderTarget) {
   const uint32_t address = context.r3.u32, number = context.r4.u32 & 3, surface_address = context.r5.u32;
   Frame frame(context, base);
   Commands(frame, address, 2).Packet(kEvent, kCacheFlush);
@@ -48,15 +47,13 @@ GUEST_FUNCTION(82669C18) {
   SetRegister(device, number == 0 ? 0x2001 : 0x2002 + number, surface.target_info);
 }
 
-// SetDepthStencilSurface
-GUEST_FUNCTION(82669F68) {
+DIRECT3D_FUNCTION(SetDepthStencilSurface) {
   Device& device = At<Device>(base, context.r3.u32);
   device.depth_stencil = context.r4.u32;
   if (device.depth_stencil) SetRegister(device, 0x2002, At<Surface>(base, device.depth_stencil).target_info);
 }
 
-// SetViewport
-GUEST_FUNCTION(82669AE8) {
+DIRECT3D_FUNCTION(SetViewport) {
   struct Viewport {
     U32 x, y, width, height;
     F32 near_z, far_z;
@@ -74,8 +71,8 @@ GUEST_FUNCTION(82669AE8) {
   for (uint32_t i = 0; i < 6; ++i) SetRegister(device, 0x210F + i, AsBits(values[i]));
 }
 
-// SetScissorRect. The device keeps no copy of these registers.
-GUEST_FUNCTION(826692B8) {
+// The device keeps no copy of these registers.
+DIRECT3D_FUNCTION(SetScissorRect) {
   struct Rectangle {
     I32 left, top, right, bottom;
   };
@@ -89,32 +86,29 @@ GUEST_FUNCTION(826692B8) {
   Commands(frame, device, 4).Registers(kWindowOffset, 0, corner(rect.left, rect.top), corner(rect.right, rect.bottom));
 }
 
-// SetVertexShader
-GUEST_FUNCTION(8266E6B0) {
+DIRECT3D_FUNCTION(SetVertexShader) {
   Device& device = At<Device>(base, context.r3.u32);
   if (device.vertex_shader == context.r4.u32) return;
   device.vertex_shader = context.r4.u32;
   device.other_dirty |= kVertexShaderDirty;
 }
 
-// SetPixelShader
-GUEST_FUNCTION(8266E4F0) {
+DIRECT3D_FUNCTION(SetPixelShader) {
   Device& device = At<Device>(base, context.r3.u32);
   if (device.pixel_shader == context.r4.u32) return;
   device.pixel_shader = context.r4.u32;
   device.other_dirty |= kPixelShaderDirty;
 }
 
-// SetVertexDeclaration
-GUEST_FUNCTION(8266E880) {
+DIRECT3D_FUNCTION(SetVertexDeclaration) {
   Device& device = At<Device>(base, context.r3.u32);
   if (device.vertex_declaration == context.r4.u32) return;
   device.vertex_declaration = context.r4.u32;
   device.other_dirty |= kVertexShaderDirty;
 }
 
-// SetStreamSource. A buffer that leaves the device gets the fence after which the game may write it.
-GUEST_FUNCTION(826693B0) {
+// A buffer that leaves the device gets the fence after which the game may write it.
+DIRECT3D_FUNCTION(SetStreamSource) {
   const Frame frame(context, base);
   Device& device = At<Device>(base, context.r3.u32);
   const uint32_t stream = context.r4.u32 & 15, buffer_address = context.r5.u32, offset = context.r6.u32,
@@ -139,8 +133,7 @@ GUEST_FUNCTION(826693B0) {
                  (buffer.size - offset) | kReverseWords);
 }
 
-// SetIndices
-GUEST_FUNCTION(826694D0) {
+DIRECT3D_FUNCTION(SetIndices) {
   const Frame frame(context, base);
   Device& device = At<Device>(base, context.r3.u32);
   const uint32_t buffer = context.r4.u32, previous = device.indices;
@@ -154,8 +147,7 @@ GUEST_FUNCTION(826694D0) {
   device.indices = buffer;
 }
 
-// SetTexture
-GUEST_FUNCTION(82676AF8) {
+DIRECT3D_FUNCTION(SetTexture) {
   Device& device = At<Device>(base, context.r3.u32);
   const uint32_t sampler = context.r4.u32 % 26, texture = context.r5.u32;
   device.textures[sampler] = texture;
@@ -167,21 +159,17 @@ GUEST_FUNCTION(82676AF8) {
   device.fetch_constants_dirty |= 1ull << (31 - sampler);
 }
 
-// SetVertexShaderConstantF
-GUEST_FUNCTION(8266E158) {
+DIRECT3D_FUNCTION(SetVertexShaderConstantF) {
   SetShaderConstants(context, base, &Device::vertex_constants, &Device::vertex_constants_dirty);
 }
 
-// SetPixelShaderConstantF
-GUEST_FUNCTION(8266E230) {
+DIRECT3D_FUNCTION(SetPixelShaderConstantF) {
   SetShaderConstants(context, base, &Device::pixel_constants, &Device::pixel_constants_dirty);
 }
 
-// SetPredication
-GUEST_FUNCTION(82677BD8) { At<Device>(base, context.r3.u32).predication = context.r4.u32; }
+DIRECT3D_FUNCTION(SetPredication) { At<Device>(base, context.r3.u32).predication = context.r4.u32; }
 
-// SetShaderGPRAllocation
-GUEST_FUNCTION(8266EA08) {
+DIRECT3D_FUNCTION(SetShaderGPRAllocation) {
   const uint32_t device = context.r3.u32, vertex_registers = context.r5.u32, pixel_registers = context.r6.u32;
   constexpr uint32_t kRegisterManagement = 0x0D00;
   Frame frame(context, base);
