@@ -34,8 +34,13 @@ Number Number::WithDecimals(float value) {
 Canvas::Canvas(Frame& frame, Blend blend) : frame_(frame) {
   SetShaders(frame, ShaderId::kSpriteVertex, ShaderId::kSpritePixel);
   SetStates(frame, blend, Depth::kOff);
-  constexpr float kAcross = 2.0f / kScreenWidth, kDown = -2.0f / kScreenHeight;
-  SetVertexConstant(frame, 0, {{kAcross, kDown, 0, 0}, {-1, 1, 0, 1}});
+  // The screen stands where it fills this view from top to bottom.
+  constexpr float kMiddle = kScreenWidth / 2.0f, kHalfHeight = kScreenHeight / 2.0f;
+  const Matrix projection = Projection(frame, GraphicsOf(frame.base).screen_view, 90, 0.5f, 2);
+  const float across = projection.rows[0][0] / kHalfHeight, down = -projection.rows[1][1] / kHalfHeight;
+  left_ = kMiddle - 1 / across;
+  right_ = kMiddle + 1 / across;
+  SetVertexConstant(frame, 0, {{across, down, 0, 0}, {-kMiddle * across, -kHalfHeight * down, 0, 1}});
 }
 
 void Canvas::Use(TextureId texture) {
@@ -64,6 +69,8 @@ void Canvas::Quad(float x, float y, float width, float height, float u, float v,
 void Canvas::Rectangle(float x, float y, float width, float height, Colour colour) {
   Picture(TextureId::kWhite, x, y, width, height, colour);
 }
+
+void Canvas::Band(float y, float height, Colour colour) { Rectangle(left_, y, right_ - left_, height, colour); }
 
 void Canvas::Picture(TextureId texture, float x, float y, float width, float height, Colour colour) {
   Use(texture);

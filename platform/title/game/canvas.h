@@ -1,4 +1,5 @@
-// Flat drawing over the whole picture: rectangles, pictures and text, in pixels from the top left.
+// Flat drawing over the picture: rectangles, pictures and text, in pixels from the top left of a 1280 x 720 screen. A
+// wider screen has more room at the sides.
 #pragma once
 
 #include <string_view>
@@ -19,6 +20,7 @@ class Canvas {
 
   void Use(TextureId texture);  // also for draws that follow beside the canvas
   void Rectangle(float x, float y, float width, float height, Colour colour);
+  void Band(float y, float height, Colour colour);  // from one side of the screen to the other
   void Picture(TextureId texture, float x, float y, float width, float height, Colour colour);
   void Texture(const d3d::Texture& texture, float x, float y, float width, float height);
   // `size` counts the font's texels. Capital letters only; others are shown as their capitals.
@@ -31,6 +33,7 @@ class Canvas {
   Frame& frame_;
   TextureId texture_ = TextureId::kCount;
   uint32_t vertices_ = 0;
+  float left_, right_;  // the screen's sides
 };
 
 // The number as text, for Canvas::Text.

@@ -225,7 +225,7 @@ void DrawRefused(Frame& frame) {
   {
     Canvas canvas(frame);
     for (const auto& [number, name] :
-         {std::pair<size_t, std::string_view>{0, "UNKNOWN SHAPE"}, {1, "INDICES BEHIND MEMORY"}, {2, "NO TEXTURE"}}) {
+         {std::pair<size_t, std::string_view>{0, "UNKNOWN SHAPE"}, {1, "LOST INDICES"}, {2, "NO TEXTURE"}}) {
       const Cell cell = CellAt(number);
       canvas.Rectangle(cell.x, cell.y, Cell::kWidth, Cell::kHeight, {0.2f, 0.2f, 0.3f});
       Label(canvas, cell, name);

@@ -82,12 +82,14 @@ void SetInitialRegisters(d3d::Device& device) {
   const std::pair<uint32_t, uint32_t> registers[] = {
       {0x200F, 8192 | 8192 << 16},  // the screen's scissor
       {0x2100, 0xFFFFFF},
-      {0x2103, 0xFFFF},    // indices: the largest one, the one that restarts
-      {0x2104, 0xF},       // colours written
-      {0x2202, 7},         // alpha test: always passes
-      {0x2204, 1u << 19},  // depth from 0 to 1
-      {0x2206, 0x43F},     // the viewport counts, positions have their w
-      {0x2302, 1},         // pixels have their centres in the middle
+      {0x2103, 0xFFFF},         // indices: the largest one, the one that restarts
+      {0x2104, 0xF},            // colours written
+      {0x2202, 7},              // alpha test: always passes
+      {0x2204, 1u << 19},       // depth from 0 to 1
+      {0x2206, 0x43F},          // the viewport counts, positions have their w
+      {0x2280, 48 | 48 << 16},  // points: 6 pixels, in eighths
+      {0x2281, 0xFFFFu << 16},  // their smallest and largest size
+      {0x2302, 1},              // pixels have their centres in the middle
       {0x2303, kOne},
       {0x2304, kOne},
       {0x2305, kOne},

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/title/direct3d/commands.h"
-#include "platform/title/game/matrix.h"
+#include "platform/title/game/views.h"
 #include "platform/title/guest/memory_map.h"
 #include "platform/title/resources.h"
 
@@ -40,6 +40,7 @@ struct Graphics {
   d3d::Texture views[5];     // the gallery's, of one texture
   d3d::Buffer lost_indices;  // the gallery's, of a draw that can't be done
   d3d::VertexDeclaration sprite_vertices, mesh_vertices;
+  View screen_view;      // of flat pictures
   F32 constants[16][4];  // on their way to the device
   U32 picture;           // which front buffer comes next
 };

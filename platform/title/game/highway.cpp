@@ -20,10 +20,10 @@ struct Setting {
   F32 GemTrackOwner::*field;
 };
 const Setting kSettings[] = {
-    {TextAddress("y_pos"), true, -20, &GemTrackOwner::y},
-    {TextAddress("z_pos"), false, 12.6f, &GemTrackOwner::z},
-    {TextAddress("fov"), false, 64, &GemTrackOwner::fov},
-    {TextAddress("pitch"), false, -50, &GemTrackOwner::pitch},
+    {TextAddress("y_pos"), true, -54, &GemTrackOwner::y},
+    {TextAddress("z_pos"), false, 16, &GemTrackOwner::z},
+    {TextAddress("fov"), false, 28, &GemTrackOwner::fov},
+    {TextAddress("pitch"), false, -44, &GemTrackOwner::pitch},
     {TextAddress("fade_start"), false, 90, &GemTrackOwner::fade_start},
     {TextAddress("fade_length"), false, 30, &GemTrackOwner::fade_length},
     {TextAddress("track_speed"), false, 1, &GemTrackOwner::track_speed},
@@ -103,5 +103,7 @@ void title::SetUpHighway(Frame& frame, Highway& highway) {
     highway.array.count += 2;
   }
   frame.Call(sub_82604810, AddressOf(base, &highway.owner), AddressOf(base, &highway.configuration));
+  frame.Call(sub_826048F0, AddressOf(base, &highway.owner));
+  highway.note_speed = highway.track.speed;
   frame.Call(sub_822F6AE0, highway.entry.track);
 }

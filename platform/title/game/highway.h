@@ -6,8 +6,7 @@
 
 #include <cstddef>
 
-#include "platform/title/guest/frame.h"
-#include "src/guest_functions.h"
+#include "platform/title/game/views.h"
 
 namespace title {
 
@@ -54,6 +53,8 @@ struct Highway {  // the one that the song screen shows
   TrackConfiguration configuration;
   ConfigurationArray array;
   ConfigurationNode nodes[14];
+  F32 note_speed;  // units a second that lie between notes: the track's speed once the song has begun
+  View view;
 };
 
 void SetUpHighway(Frame& frame, Highway& highway);

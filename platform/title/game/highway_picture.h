@@ -5,6 +5,6 @@
 
 namespace title {
 
-void DrawHighway(Frame& frame, const Song& song);
+void DrawHighway(Frame& frame, Song& song);
 
 }  // namespace title

@@ -69,7 +69,7 @@ GUEST_FUNCTION(82444588) {
   const float grain_x = static_cast<float>(grain % 128) / 128, grain_y = static_cast<float>(grain / 128 % 128) / 128;
   {
     Canvas canvas(frame, Blend::kNone);
-    canvas.Picture(TextureId::kWhite, 0, 0, kScreenWidth, kScreenHeight, Colour());
+    canvas.Band(0, kScreenHeight, Colour());
     // The canvas brings the vertices; shader and textures are the effects' own.
     const uint32_t shader = AddressOf(base, &graphics.shaders[static_cast<size_t>(ShaderId::kScenePixel)]);
     frame.Call(d3d::SetPixelShader, kDevice, shader);

@@ -53,7 +53,7 @@ void DrawTitle(Frame& frame) {
   const Game& game = GameOf(frame.base);
   DrawStage(frame, game.screen_time, 0.8f);
   Canvas canvas(frame);
-  canvas.Rectangle(0, 90, kScreenWidth, 130, {0, 0, 0, 0.45f});
+  canvas.Band(90, 130, {0, 0, 0, 0.45f});
   canvas.Text("STRINGS & LIGHTS", 640, 110, 9, kBright, Canvas::kCentred);
   canvas.Text("THE BUILT-IN TITLE", 640, 190, 2, kPlain, Canvas::kCentred);
   DrawMenu(canvas, game, {"PLAY", "GALLERY", "QUIT"}, 470);
@@ -68,7 +68,6 @@ void EnterSong(Frame& frame) { StartSong(frame); }
 void UpdateSong(Frame& frame, float milliseconds) {
   uint8_t* const base = frame.base;
   Stage& stage = StageOf(base);
-  stage.panel.visible = 1;
   Song& song = SongOf(base);
   PlaySong(frame, milliseconds);
   ChooseLook(base, stage.effects, song.time);
@@ -99,7 +98,7 @@ void DrawPlayers(Canvas& canvas, const Counters& counters) {
 
 void DrawSong(Frame& frame) {
   uint8_t* const base = frame.base;
-  const Song& song = SongOf(base);
+  Song& song = SongOf(base);
   DrawStage(frame, song.time + 3000, 1);
   DrawHighway(frame, song);
   Canvas canvas(frame);
@@ -127,7 +126,7 @@ void UpdatePause(Frame& frame, float) {
 void DrawPause(Frame& frame) {
   DrawSong(frame);
   Canvas canvas(frame);
-  canvas.Rectangle(0, 0, kScreenWidth, kScreenHeight, {0, 0, 0.05f, 0.6f});
+  canvas.Band(0, kScreenHeight, {0, 0, 0.05f, 0.6f});
   canvas.Text("PAUSE", 640, 180, 9, kBright, Canvas::kCentred);
   DrawMenu(canvas, GameOf(frame.base), {"GO ON", "AGAIN", "LEAVE"}, 340);
 }
@@ -181,7 +180,7 @@ void ShowScreen(Frame& frame, ScreenId id) {
   game.screen = static_cast<uint32_t>(id);
   game.screen_frames = game.menu_choice = 0;
   game.screen_time = 0;
-  StageOf(base).panel.visible = 0;
+  StageOf(base).panel.visible = id == ScreenId::kSong || id == ScreenId::kPause;
   game.current_screen.name = CurrentScreen(base).name;
   game.interface.screen = AddressOf(base, &game.current_screen);
   CountersOf(base).screen = static_cast<uint32_t>(id);

@@ -77,21 +77,16 @@ void DrawMesh(Frame& frame, const Mesh& mesh, const Matrix& camera, const Matrix
 }
 
 Matrix Camera(Frame& frame, float time) {
-  uint8_t* const base = frame.base;
-  View& view = StageOf(base).view;
-  view.near_z = 0.5f;
-  view.far_z = 100;
-  view.fov = 50;
-  frame.Call(sub_823FBD38, AddressOf(base, &view));
   const float turn = 0.45f * std::sin(time * 0.00035f);
   const Vector eye = {13 * std::sin(turn), 3.4f + 0.8f * std::sin(time * 0.0005f), 5 - 13 * std::cos(turn)};
-  return ProjectionOf(view) * LookFrom(eye, Vector{0, 2.2f, 5} - eye, {0, 1, 0});
+  return Projection(frame, StageOf(frame.base).view, 50, 0.5f, 100) *
+         LookFrom(eye, Vector{0, 2.2f, 5} - eye, {0, 1, 0});
 }
 
 void DrawSparks(Frame& frame, const Matrix& camera) {
   uint8_t* const base = frame.base;
   Stage& stage = StageOf(base);
-  const uint32_t buffer = AddressOf(base, &stage.spark_vertices);
+  const uint32_t buffer = AddressOf(base, &stage.spark_vertices[CountersOf(base).stage_pictures & 1]);
   MeshVertex* vertex = &At<MeshVertex>(base, frame.Call(d3d::VertexBufferLock, buffer, 0, 0, 0, 0));
   for (const auto& spark : stage.motion.sparks.drawn) {
     for (const int corner : {0, 1, 3, 2}) {
@@ -180,7 +175,7 @@ void title::CreateStage(Frame& frame) {
   Stage& stage = StageOf(base);
   CreateBuffer(frame, stage.vertices, kVertexCount * sizeof(MeshVertex), 0);
   CreateBuffer(frame, stage.indices, kIndexCount * 2, 2);
-  CreateBuffer(frame, stage.spark_vertices, 4 * kSparks * sizeof(MeshVertex), 0);
+  for (d3d::Buffer& buffer : stage.spark_vertices) CreateBuffer(frame, buffer, 4 * kSparks * sizeof(MeshVertex), 0);
   const uint32_t vertices = AddressOf(base, &stage.vertices), indices = AddressOf(base, &stage.indices);
   WriteVertices(&At<MeshVertex>(base, frame.Call(d3d::VertexBufferLock, vertices, 0, 0, 0, 0)));
   WriteIndices(&At<U16>(base, frame.Call(d3d::IndexBufferLock, indices, 0, 0, 0, 0)));

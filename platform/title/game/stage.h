@@ -11,8 +11,9 @@
 namespace title {
 
 struct Stage {
-  d3d::Buffer vertices, indices, spark_vertices;
-  d3d::Query query;  // how much of the trophy is seen
+  d3d::Buffer vertices, indices;
+  d3d::Buffer spark_vertices[2];  // by turns: the GPU still reads the last picture's
+  d3d::Query query;               // how much of the trophy is seen
   U32 query_runs;
   StagePanel panel;
   View view;

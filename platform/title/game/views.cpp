@@ -32,7 +32,11 @@ GUEST_FUNCTION(8260D008) {
   if (At<StagePanel>(base, context.r3.u32).visible) CountersOf(base).song_frames += 1;
 }
 
-Matrix title::ProjectionOf(const View& view) {
+Matrix title::Projection(Frame& frame, View& view, float fov, float near_z, float far_z) {
+  view.near_z = near_z;
+  view.far_z = far_z;
+  view.fov = fov;
+  frame.Call(sub_823FBD38, AddressOf(frame.base, &view));
   Matrix projection;
   for (size_t i = 0; i < 4; ++i)
     std::copy(std::begin(view.projection[i]), std::end(view.projection[i]), projection.rows[i].begin());

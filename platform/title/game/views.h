@@ -1,4 +1,5 @@
-// The cameras of the 3D views.
+// The cameras. Every picture on the screen is seen through one, the flat ones too: a wide screen shows more at the
+// sides.
 #pragma once
 
 #include <cstddef>
@@ -24,7 +25,8 @@ struct StagePanel {  // what shows a song's stage
   U8 visible;
 };
 
-Matrix ProjectionOf(const View& view);
+// Sets the view up; `fov` is the vertical opening angle in degrees.
+Matrix Projection(Frame& frame, View& view, float fov, float near_z, float far_z);
 
 }  // namespace title
 
