@@ -80,12 +80,12 @@ void ResolveTo(Frame& frame, uint32_t device, uint32_t flags, uint32_t rectangle
   copy.depth_clear = PackDepth(z, stencil);
   copy.colour_clear = PackColour(frame.base, colour);
   CopyRectangle(frame, device, rectangle, copy);
+  At<Texture>(frame.base, texture).resource.fence = At<Device>(frame.base, device).next_fence;
 }
 
 }  // namespace
 
-// ClearF
-GUEST_FUNCTION(8266B3F8) {
+DIRECT3D_FUNCTION(ClearF) {
   const uint32_t device = context.r3.u32, flags = context.r4.u32, rectangle = context.r5.u32;
   Copy copy;
   copy.colour_clear = PackColour(base, context.r6.u32);
@@ -101,8 +101,7 @@ GUEST_FUNCTION(8266B3F8) {
   CopyRectangle(frame, device, rectangle, copy);
 }
 
-// Clear
-GUEST_FUNCTION(8266B520) {
+DIRECT3D_FUNCTION(Clear) {
   const uint32_t device = context.r3.u32, count = context.r4.u32, rectangles = context.r5.u32, flags = context.r6.u32,
                  colour = context.r7.u32, stencil = context.r9.u32;
   const double z = context.f[1];
@@ -114,8 +113,7 @@ GUEST_FUNCTION(8266B520) {
   }
 }
 
-// Resolve
-GUEST_FUNCTION(82678D40) {
+DIRECT3D_FUNCTION(Resolve) {
   const uint32_t device = context.r3.u32, flags = context.r4.u32, rectangle = context.r5.u32, texture = context.r6.u32,
                  slice = context.r9.u32, colour = context.r10.u32;
   const double z = context.f[1];
@@ -123,8 +121,8 @@ GUEST_FUNCTION(82678D40) {
   ResolveTo(frame, device, flags, rectangle, texture, slice, colour, z, 0);
 }
 
-// BeginTiling: the title's tiled pictures fit into one tile, so there is nothing to repeat.
-GUEST_FUNCTION(82677D48) {
+// The title's tiled pictures fit into one tile, so there is nothing to repeat.
+DIRECT3D_FUNCTION(BeginTiling) {
   const uint32_t device = context.r3.u32, flags = context.r4.u32, colour = context.r7.u32, stencil = context.r9.u32;
   const double z = context.f[1];
   Frame frame(context, base);
@@ -132,8 +130,7 @@ GUEST_FUNCTION(82677D48) {
   Commands(frame, device, 2).Packet(kNothing, 0);
 }
 
-// EndTiling
-GUEST_FUNCTION(826780B8) {
+DIRECT3D_FUNCTION(EndTiling) {
   const uint32_t device = context.r3.u32, flags = context.r4.u32, rectangle = context.r5.u32, texture = context.r6.u32,
                  colour = context.r7.u32, stencil = context.r9.u32;
   const double z = context.f[1];

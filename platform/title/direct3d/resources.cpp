@@ -1,15 +1,36 @@
 // Access to the memory of buffers and textures, and occlusion queries.
+#include <algorithm>
+
 #include "platform/title/direct3d/commands.h"
+#include "platform/title/guest/memory_map.h"
 
 using namespace title;
 using namespace title::d3d;
 
 namespace {
 
-// The game writes a buffer only when the GPU has done with it.
+bool IsSet(const Device& device, uint32_t buffer) {
+  return device.indices == buffer ||
+         std::ranges::any_of(device.streams, [=](uint32_t stream) { return stream == buffer; });
+}
+
+// The GPU may still read what the game is about to write: waits until it has done with it.
+void WaitForResource(Frame& frame, uint32_t fence) {
+  if (fence == 0) return;
+  const Device& device = At<Device>(frame.base, kDevice);
+  if (static_cast<int32_t>(fence - device.next_fence) >= 0) {  // its last use is on its way, without a fence behind it
+    Commands(frame, kDevice, 4).Fence();
+    frame.Call(KickSegment, kDevice);
+  }
+  WaitForFence(frame, kDevice, fence);
+}
+
 void Lock(PPCContext& context, uint8_t* base) {
   const uint32_t address = context.r3.u32, offset = context.r4.u32, result = context.r6.u32;
   const Buffer& buffer = At<Buffer>(base, address);
+  const Device& device = At<Device>(base, kDevice);
+  Frame frame(context, base);
+  WaitForResource(frame, IsSet(device, address) ? device.next_fence : buffer.resource.fence);
   context.r3.u64 = buffer.address + offset;
   if (result) At<U32>(base, result) = context.r3.u32;
 }
@@ -24,30 +45,29 @@ constexpr uint32_t kSampleCountAddress = 0x2325, kBeginOffset = 0x20;
 
 }  // namespace
 
-// VertexBufferLock, VertexBufferUnlock, IndexBufferLock, IndexBufferUnlock
-GUEST_FUNCTION(826749B8) { Lock(context, base); }
-GUEST_FUNCTION(826739C8) { Unlock(context, base); }
-GUEST_FUNCTION(82674A08) { Lock(context, base); }
-GUEST_FUNCTION(82673A88) { Unlock(context, base); }
+DIRECT3D_FUNCTION(VertexBufferLock) { Lock(context, base); }
+DIRECT3D_FUNCTION(VertexBufferUnlock) { Unlock(context, base); }
+DIRECT3D_FUNCTION(IndexBufferLock) { Lock(context, base); }
+DIRECT3D_FUNCTION(IndexBufferUnlock) { Unlock(context, base); }
 
-// TextureLock
-GUEST_FUNCTION(82675D78) {
-  context.r3.u64 = 0xA0000000 | (At<Texture>(base, context.r3.u32).fetch.words[1] & 0x1FFFF000);
+DIRECT3D_FUNCTION(TextureLock) {
+  const Texture& texture = At<Texture>(base, context.r3.u32);
+  Frame frame(context, base);
+  WaitForResource(frame, texture.resource.fence);
+  context.r3.u64 = 0xA0000000 | (texture.fetch.words[1] & 0x1FFFF000);
 }
 
-// TextureUnlock
-GUEST_FUNCTION(82674B88) {
+DIRECT3D_FUNCTION(TextureUnlock) {
   const Texture& texture = At<Texture>(base, context.r3.u32);
   const uint32_t start = 0xA0000000 | (texture.fetch.words[1] & 0x1FFFF000);
   Frame frame(context, base);
   frame.Call(FlushCpuRange, start, start + texture.size);
 }
 
-// FlushCpuRange: host processors keep their caches coherent.
-GUEST_FUNCTION(8267BB58) {}
+// Host processors keep their caches coherent.
+DIRECT3D_FUNCTION(FlushCpuRange) {}
 
-// QueryIssue
-GUEST_FUNCTION(826646A0) {
+DIRECT3D_FUNCTION(QueryIssue) {
   Query& query = At<Query>(base, context.r3.u32);
   const bool begins = context.r4.u32 & 2;
   Frame frame(context, base);
@@ -57,8 +77,7 @@ GUEST_FUNCTION(826646A0) {
   if (!begins) query.fence = commands.Fence();
 }
 
-// QueryGetData
-GUEST_FUNCTION(82664928) {
+DIRECT3D_FUNCTION(QueryGetData) {
   const Query& query = At<Query>(base, context.r3.u32);
   const uint32_t data = context.r4.u32, size = context.r5.u32;
   Frame frame(context, base);
