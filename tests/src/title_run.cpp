@@ -98,6 +98,7 @@ uint32_t Play(uint8_t* base) {
     case ScreenId::kSong: {
       const float time = SongOf(base).time;
       if (time > 20000 && time < 20000 + 1000 / rate) return kStart;
+      if (game.parts[0].plays_by_itself) return 0;
       return PlayGuitar(base, time + static_cast<float>(1000 / rate));  // when the game looks
     }
     case ScreenId::kTitle:
@@ -133,6 +134,7 @@ void WriteCounters(uint8_t* base) {
                                                    {"clap_steps", c.clap_steps},
                                                    {"voice_high_energy", c.voice_high_energy},
                                                    {"voice_points", c.voice_points},
+                                                   {"score", c.score},
                                                    {"voice_level", c.voice_level},
                                                    {"hopos", static_cast<double>(hopos)},
                                                    {"bloom", c.bloom},

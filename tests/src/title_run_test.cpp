@@ -89,6 +89,11 @@ TEST(TitleRun, ChangesAsTheFlagsSay) {
   EXPECT_LT(now["voice_high_energy"], 0.6 * console.at("voice_high_energy"));
   EXPECT_EQ(now["voice_level"], 0);
 
+  const double score = play("--quor_autoplay=all")["score"];
+  now = play("--quor_autoplay=all --video_mode_refresh_rate=240");
+  EXPECT_EQ(now["score"], score);
+  EXPECT_NEAR(now["voice_points"], console.at("voice_points"), 0.01 * console.at("voice_points"));
+
   now = play("--video_mode_refresh_rate=144 --quor_fx_low_fps=false");  // more pictures, the same game
   EXPECT_NEAR(now["frames"], 2.4 * console.at("frames"), 100);
   EXPECT_GT(now["stage_pictures"], 2.4 * console.at("stage_pictures"));

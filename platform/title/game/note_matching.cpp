@@ -11,7 +11,8 @@ using namespace title;
 namespace {
 
 constexpr double kStrumLimit = 52;
-constexpr float kHammerOnGap = 170;  // notes closer than this can be hammered on
+constexpr float kHammerOnGap = 170;      // notes closer than this can be hammered on
+constexpr double kSustainPoints = 0.06;  // for a millisecond of the song
 
 bool IsGuitar(const NoteMatcher& matcher) { return matcher.part == 0; }
 
@@ -27,6 +28,7 @@ void HitNote(uint8_t* base, NoteMatcher& matcher, int32_t index) {
   matcher.waiting_note = -1;
   matcher.waits_until = 0;
   matcher.sustained_note = note.length > 0 ? index : -1;
+  matcher.sustain_points = 0;
   matcher.streak += 1;
   Counters& counters = CountersOf(base);
   if (!IsGuitar(matcher)) {
@@ -50,7 +52,12 @@ void MissNote(uint8_t* base, NoteMatcher& matcher, int32_t index) {
 void RingOut(uint8_t* base, NoteMatcher& matcher, double now) {
   if (matcher.sustained_note < 0) return;
   const Note& sustained = NoteAt(base, matcher, matcher.sustained_note);
-  if (IsGuitar(matcher)) CountersOf(base).score += 1;
+  if (IsGuitar(matcher)) {
+    const double held = std::clamp<double>(now - sustained.time, 0, sustained.length);
+    const auto points = std::max(static_cast<uint32_t>(held * kSustainPoints), matcher.sustain_points + 0u);
+    CountersOf(base).score += points - matcher.sustain_points;
+    matcher.sustain_points = points;
+  }
   if (now < sustained.time + sustained.length) return;
   matcher.sustained_note = -1;
   if (IsGuitar(matcher)) CountersOf(base).sustains_held += 1;

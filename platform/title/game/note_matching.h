@@ -52,6 +52,7 @@ struct NoteMatcher {
   I32 next_note;  // everything before it is decided
   U32 part;
   U32 streak;
+  U32 sustain_points;  // given so far for the sustained note
 };
 static_assert(offsetof(NoteMatcher, track) == 0x18 && offsetof(NoteMatcher, window) == 0x24);
 static_assert(offsetof(NoteMatcher, active) == 0x2C && offsetof(NoteMatcher, sustained_note) == 0x30);

@@ -72,21 +72,23 @@ GUEST_FUNCTION(82274EC8) {
 // The pitch from the places where the samples change their sign; the hiss above a voice leads it astray.
 GUEST_FUNCTION(8299B698) {
   Detector& detector = At<Detector>(base, context.r3.u32);
-  const I16* samples = &At<I16>(base, context.r4.u32);
-  const uint32_t count = context.r5.u32;
+  const uint32_t count = context.r5.u32, fresh = std::min(count, kHeardSamples);
+  const I16* const samples = &At<I16>(base, context.r4.u32) + (count - fresh);
+  std::copy(detector.heard + fresh, std::end(detector.heard), detector.heard);
+  std::copy(samples, samples + fresh, std::end(detector.heard) - fresh);
   uint32_t crossings = 0;
   double energy = 0, high_energy = 0;
-  for (uint32_t i = 1; i < count; ++i) {
-    const double sample = samples[i], previous = samples[i - 1];
+  for (uint32_t i = 1; i < kHeardSamples; ++i) {
+    const double sample = detector.heard[i], previous = detector.heard[i - 1];
     crossings += (sample < 0) != (previous < 0);
     energy += sample * sample;
     high_energy += (sample - previous) * (sample - previous);
   }
   detector.blocks += 1;
-  detector.pitch = count > 1 ? static_cast<float>(crossings * kSampleRate / 2 / (count - 1)) : 0;
+  detector.pitch = static_cast<float>(crossings * kSampleRate / 2 / (kHeardSamples - 1));
   Counters& counters = CountersOf(base);
-  counters.voice_energy = count ? static_cast<uint32_t>(std::sqrt(energy / count)) : 0;
-  counters.voice_high_energy = count ? static_cast<uint32_t>(std::sqrt(high_energy / count)) : 0;
+  counters.voice_energy = static_cast<uint32_t>(std::sqrt(energy / kHeardSamples));
+  counters.voice_high_energy = static_cast<uint32_t>(std::sqrt(high_energy / kHeardSamples));
   context.r3.u64 = counters.voice_energy > 500;
 }
 
@@ -143,8 +145,9 @@ void title::UpdateVocals(Frame& frame, Vocals& vocals, float milliseconds, float
   if (!Listen(frame, vocals, count, milliseconds)) Sing(vocals, count, pitch);
   frame.Call(sub_82274EC8, AddressOf(base, &vocals.microphone));
   const uint32_t points = frame.Call(sub_8299CB60, AddressOf(base, &vocals.detector), static_cast<double>(pitch));
-  CountersOf(base).voice_points +=
-      static_cast<uint32_t>(points * milliseconds * 0.06f + 0.5f);  // by their mean in time
+  const float earned = vocals.next_point + static_cast<float>(points) * milliseconds * 0.06f;  // by their mean in time
+  CountersOf(base).voice_points += static_cast<uint32_t>(earned);
+  vocals.next_point = earned - std::floor(earned);
   frame.Call(sub_82611118, AddressOf(base, &vocals.meter), points / 10.0);
   frame.Call(sub_824CCEA8, AddressOf(base, &vocals.voice));
   frame.Call(sub_824CB388, AddressOf(base, &vocals.voice));

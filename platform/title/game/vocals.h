@@ -36,9 +36,12 @@ struct Microphone {
 };
 static_assert(offsetof(Microphone, samples) == 0x7E && offsetof(Microphone, sample_count) == 0x4080);
 
+// Hears this much at a time, however often it is asked.
+constexpr uint32_t kHeardSamples = 800;
 struct Detector {
   U32 blocks;
   F32 pitch;
+  I16 heard[kHeardSamples];
 };
 
 struct Meter {
@@ -54,7 +57,8 @@ struct Vocals {
   Playback playback;
   Meter meter;
   F32 phase, hiss_phase;
-  F32 next_look;  // milliseconds until a microphone is looked for
+  F32 next_point;  // how much of it is earned
+  F32 next_look;   // milliseconds until a microphone is looked for
   U32 voice_handle;
 };
 
