@@ -1,4 +1,5 @@
-// What flags, logging and threads need of the system, where plain C++ code is built for this machine to be tested.
+// What flags, logging, threads and clocks need of the system, where plain C++ code is built for this machine to be tested.
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <sstream>
@@ -30,5 +31,14 @@ std::optional<std::string> EnvironmentText(std::string_view name) {
 }
 
 void thread::set_current_thread_name(std::string_view) {}
+
+std::recursive_mutex& thread::global_critical_region::mutex() {
+  static std::recursive_mutex& mutex = *new std::recursive_mutex;
+  return mutex;
+}
+
+uint64_t chrono::Clock::QueryHostUptimeMillis() {
+  return std::chrono::steady_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
+}
 
 }  // namespace rex

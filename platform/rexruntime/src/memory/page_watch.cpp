@@ -1,10 +1,9 @@
 #include "memory/page_watch.h"
 
-#include <windows.h>
-
 #include <algorithm>
 #include <mutex>
 
+#include "memory/address_space.h"
 #include "rex/thread.h"
 
 namespace rex::memory {
@@ -15,15 +14,10 @@ constexpr uint32_t kPageCount = kPhysicalSize >> kPageShift;
 
 auto Lock() { return std::lock_guard(thread::global_critical_region::mutex()); }
 
-void SetProtection(uint8_t* start, size_t length, DWORD protection) {
-  DWORD old;
-  VirtualProtect(start, length, protection, &old);
-}
-
 }  // namespace
 
 PageWatch::PageWatch(uint8_t* views) : views_(views), watched_(kPageCount) {
-  for (size_t view = 1; view < 3; ++view) SetProtection(views + view * kPhysicalSize, kPhysicalSize, PAGE_READONLY);
+  for (size_t view = 1; view < 3; ++view) SetWritable(views + view * kPhysicalSize, kPhysicalSize, false);
 }
 
 PageWatch::~PageWatch() {
@@ -59,7 +53,7 @@ void PageWatch::Protect(Pages pages, bool watched) {
   const size_t length = size_t{pages.last - pages.first + 1} << kPageShift;
   for (size_t view = 0; view < 3; ++view) {
     if (view_used_[view]) {
-      SetProtection(views_ + view * kPhysicalSize + offset, length, watched ? PAGE_READONLY : PAGE_READWRITE);
+      SetWritable(views_ + view * kPhysicalSize + offset, length, !watched);
     }
   }
 }
@@ -121,8 +115,8 @@ PageWatch::Pages PageWatch::NotifyWrite(uint32_t page) {
 void PageWatch::UseView(uint32_t view) {
   view_used_[view] = true;
   ForRuns({0, kPageCount - 1}, false, [&](Pages run) {
-    SetProtection(views_ + size_t{view} * kPhysicalSize + (size_t{run.first} << kPageShift),
-                  size_t{run.last - run.first + 1} << kPageShift, PAGE_READWRITE);
+    SetWritable(views_ + size_t{view} * kPhysicalSize + (size_t{run.first} << kPageShift),
+                size_t{run.last - run.first + 1} << kPageShift, true);
   });
 }
 
