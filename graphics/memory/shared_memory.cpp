@@ -85,7 +85,12 @@ bool SharedMemory::PrepareRanges(std::span<const ByteRange> ranges) {
         merged.length = std::max(merged.length, requests_[i].start + requests_[i].length - merged.start);
       }
       const Pages pages = PagesOf(merged.start, merged.length);
-      valid_pages_.ForMissing(pages.first, pages.last, [&](uint32_t first, uint32_t count) {
+      // The range before may end in the page in which this one begins.
+      const uint32_t listed_end =
+          upload_ranges_.empty() ? 0 : upload_ranges_.back().first + upload_ranges_.back().count;
+      const uint32_t first_page = std::max(pages.first, listed_end);
+      if (first_page > pages.last) continue;
+      valid_pages_.ForMissing(first_page, pages.last, [&](uint32_t first, uint32_t count) {
         if (!upload_ranges_.empty() && upload_ranges_.back().first + upload_ranges_.back().count == first) {
           upload_ranges_.back().count += count;
         } else {
