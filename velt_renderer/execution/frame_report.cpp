@@ -1,0 +1,237 @@
+#include "velt_renderer/execution/frame_report.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "rex/logging.h"
+#include "velt_renderer/device/cycle_time.h"
+#include "velt_renderer/device/machine.h"
+#include "velt_renderer/execution/renderer_objects.h"
+
+namespace velt_renderer::renderer {
+namespace {
+
+constexpr uint64_t ToMb(uint64_t bytes) { return bytes >> 20; }
+double Per(double sum, uint64_t count) { return sum / double(std::max<uint64_t>(count, 1)); }
+
+template <typename... Arguments>
+void Line(uint32_t frame, fmt::format_string<Arguments...> text, Arguments&&... arguments) {
+  rex::log::Info("[velt_renderer] renderer: frame {}: {}", frame,
+                 fmt::format(text, std::forward<Arguments>(arguments)...));
+}
+
+}  // namespace
+
+void FrameReport::Write(RendererObjects& renderer, uint32_t frame, uint32_t frame_commands) {
+  const FrameStatistics::Window window = renderer.statistics.TakeWindow();
+  const double cpu_ms = renderer.statistics.CpuTime();
+  window_cpu_ms_ = cpu_ms - std::exchange(cpu_ms_, cpu_ms);
+  window_not_shown_ = renderer.presenter.TakeFramesNotShown();
+  WriteTargets(renderer, frame);
+  WritePasses(renderer, frame);
+  WriteMemory(renderer, frame);
+  if (window.intervals.count != 0) WriteIntervals(renderer, frame, window, frame_commands);
+  WriteQueries(renderer, frame);
+  CheckDevice(renderer, frame);
+  if (window.intervals.count != 0) WriteMeasured(renderer, frame, window);
+}
+
+void FrameReport::WriteTargets(RendererObjects& renderer, uint32_t frame) {
+  const ResolvedTextures::Events events = renderer.resolved_textures.TakeEvents();
+  const FrameStatistics::Frame& last = renderer.statistics.frame;
+  Line(
+      frame,
+      "{} clears, {} resolves ({} skipped); {} render targets, {} resolve targets ({} invalidated by guest memory "
+      "changes, {} kept with their memory unchanged; {} fetches in 600 frames read guest memory a resolve had written)",
+      last.clears, last.resolves, last.resolves_skipped, renderer.targets.count(), renderer.resolved_textures.count(),
+      events.invalidated, events.kept, events.guest_reads);
+  const FrameTimer::Report gpu = renderer.frame_timer.TakeReport();
+  window_gpu_ms_ = Per(gpu.sum_ms, gpu.frames);
+  Line(frame, "GPU {:.2f} ms average, {:.2f} ms max over {} frames ({} more than 32 frames late)", window_gpu_ms_,
+       gpu.longest_ms, gpu.frames, gpu.late);
+}
+
+void FrameReport::WritePasses(RendererObjects& renderer, uint32_t frame) {
+  if (!renderer.pass_timer.on()) return;
+  PassTimer::Report report = renderer.pass_timer.TakeReport();
+  double all = 0;
+  for (const PassTimer::Pass& pass : report.passes) all += pass.ms;
+  std::string text =
+      fmt::format("{} frames read ({} late, {} with too many passes), {:.2f} ms a frame measured:", report.frames,
+                  report.late, report.overflowed, Per(all, report.frames));
+  constexpr double kWorthTelling = 0.05;  // ms a frame
+  std::sort(report.passes.begin(), report.passes.end(), [](const auto& a, const auto& b) { return a.ms > b.ms; });
+  for (const PassTimer::Pass& pass : report.passes) {
+    if (Per(pass.ms, report.frames) < kWorthTelling) break;
+    text += fmt::format(" {} {:.2f} ({:.1f}x, {:.1f} draws);", pass.name, Per(pass.ms, report.frames),
+                        Per(double(pass.count), report.frames), Per(double(pass.draws), report.frames));
+  }
+  Line(frame, "[gpu passes] {}", text);
+
+  text.clear();
+  for (const bool upscaled : {true, false}) {
+    const PassTimer::FrameKind& kind = report.frame_kinds[upscaled];
+    const double mean = Per(kind.interval_ms, kind.intervals);
+    const double variance = Per(kind.interval_ms_squared, kind.intervals) - mean * mean;
+    text += fmt::format(
+        " {} {} frames: GPU {:.2f} ms average, {:.2f} max; renderer CPU {:.2f}; present commands "
+        "{:.2f} ms apart; the next frame done on the GPU {:.2f} ms after it (sd {:.2f}, {} intervals);",
+        upscaled ? "heavy (upscaler applied)" : "light", kind.frames, Per(kind.gpu_ms, kind.frames),
+        kind.longest_gpu_ms, Per(kind.cpu_ms, kind.frames), Per(kind.spacing_ms, kind.spacings), mean,
+        std::sqrt(std::max(variance, 0.0)), kind.intervals);
+  }
+  Line(frame, "[frame kinds]{}", text);
+}
+
+void FrameReport::WriteMemory(RendererObjects& renderer, uint32_t frame) {
+  const auto device = Diligent::QueryInterface<Diligent::IRenderDeviceVk>(renderer.device.render_device);
+  if (!device) return;
+  uint64_t used = 0, pages = 0, visible_used = 0, visible_pages = 0;
+  uint32_t page_count = 0;
+  device->GetMemoryStatistics(&used, &pages, &visible_used, &visible_pages, &page_count);
+  device_memory_mb_ = ToMb(pages);
+  Line(
+      frame,
+      "device memory {} MB used in {} MB of pages ({} pages), host-visible {} MB in {} MB; of it: render targets {} MB "
+      "({}), resolved textures {} MB ({})",
+      ToMb(used), ToMb(pages), page_count, ToMb(visible_used), ToMb(visible_pages), ToMb(renderer.targets.MemorySize()),
+      renderer.targets.count(), ToMb(renderer.resolved_textures.MemorySize()), renderer.resolved_textures.count());
+}
+
+void FrameReport::WriteIntervals(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window,
+                                 uint32_t frame_commands) {
+  const uint64_t frames = window.intervals.count;
+  Line(frame,
+       "frame interval {:.2f} ms average, {:.2f} ms max; renderer CPU {:.2f} ms per frame; waiting for the GPU {:.2f} "
+       "ms "
+       "per frame, {:.2f} ms max",
+       Per(window.intervals.sum_ms, frames), window.intervals.longest_ms, Per(window_cpu_ms_, frames),
+       Per(window.gpu_wait_ms, frames), window.longest_gpu_wait_ms);
+  if (renderer.startup.present_with_swaps) {
+    const Presenter::SwapCounters swaps = renderer.presenter.TakeSwapCounters();
+    Line(frame,
+         "shown with the guest's swaps (D86): {} at their swap, {} before it (two newer frames waiting), {} after "
+         "waiting 100 ms for it; {} skipped (a newer one's swap had executed too)",
+         swaps.at_their_swap, swaps.two_waiting, swaps.timed_out, swaps.overtaken);
+  }
+  if (renderer.ring.HasThread()) {
+    const CommandRing::Waits room = renderer.ring.TakeWaits(CommandRing::WaitKind::kForSlot);
+    const CommandRing::Waits gate = renderer.ring.TakeWaits(CommandRing::WaitKind::kForReader);
+    const CommandRing::GateWaits spared = renderer.ring.TakeGateWaits();
+    Line(frame,
+         "on its own thread (D71): {} commands in the last frame; per frame, the game's thread waited {:.2f} ms for "
+         "room "
+         "in the queue ({:.1f} times), the command processor {:.2f} ms at its signals ({:.1f} times; {:.1f} of its "
+         "signals spared {:.1f} commands queued after their submission, D142)",
+         frame_commands, Per(room.milliseconds, frames), Per(double(room.count), frames),
+         Per(gate.milliseconds, frames), Per(double(gate.count), frames), Per(double(spared.count), frames),
+         Per(double(spared.commands_spared), spared.count));
+  }
+  if (renderer.device.record_queue->HasThread()) {
+    const RecordQueue::Statistics recorded = renderer.device.record_queue->TakeStatistics();
+    Line(frame,
+         "record thread (D154): per frame, {:.1f} batches of {:.1f} operations; the renderer's thread waited for it "
+         "{:.1f} times, {:.3f} ms (at its synchronization points), and {:.2f} times for room; {} frames not shown, the "
+         "display's queue a frame too deep (D172)",
+         Per(double(recorded.lists), frames), Per(double(recorded.operations), recorded.lists),
+         Per(double(recorded.idle_waits), frames), Per(recorded.idle_wait_ms, frames),
+         Per(double(recorded.full_waits), frames), window_not_shown_);
+  }
+}
+
+void FrameReport::WriteQueries(RendererObjects& renderer, uint32_t frame) {
+  if (!renderer.startup.queries_measured) return;
+  constexpr size_t kMostListed = 8;
+  const QueryStatistics queries = renderer.queries.TakeStatistics();
+  std::string samples = queries.most_samples.empty() ? " none" : "";
+  size_t listed = 0;
+  for (const auto& [address, most] : queries.most_samples) {
+    if (listed++ == kMostListed) {
+      samples += " ...";
+      break;
+    }
+    samples += fmt::format(" {:#x}: {}", address, most);
+  }
+  Line(frame,
+       "occlusion queries: {} begun ({} most in a frame, {} over the frame's budget), {} ended, {} results arrived for "
+       "{} addresses (most samples per query:{}); {} answered to the command processor, {} before any result",
+       queries.begun, queries.most_in_a_frame, queries.over_budget, queries.ended, queries.results,
+       queries.most_samples.size(), samples, queries.answered_to_command_processor, queries.before_any_result);
+  if (!renderer.startup.queries_per_use) return;
+  const auto answers = [&](AnswerKind kind) { return queries.answers[size_t(kind)]; };
+  Line(
+      frame,
+      "Query GetData per use (D192): {} with its count at once, {} after waiting, {} not ready, {} left to the command "
+      "processor (a frame not presented); {} waits, {:.2f} ms in all, {:.2f} ms the longest; {} submissions at query "
+      "ends (D193)",
+      answers(AnswerKind::kAtOnce), answers(AnswerKind::kAfterWaiting), answers(AnswerKind::kNotReady),
+      answers(AnswerKind::kLeftToCommandProcessor), queries.waits, queries.waited_ms, queries.longest_wait_ms,
+      std::exchange(renderer.statistics.query_submissions, 0));
+}
+
+void FrameReport::CheckDevice(RendererObjects& renderer, uint32_t frame) {
+  constexpr uint64_t kLostBehind = 64;  // submissions
+  const FenceStatus status = renderer.device.GetFenceStatus();
+  Line(frame, "frames presented {}, completed {}; DiligentCore queue fence next {}, completed {}",
+       status.frames_submitted, status.frames_completed, status.next_queue_value, status.completed_queue_value);
+  if (status.next_queue_value <= status.completed_queue_value + kLostBehind || has_reported_loss_) return;
+  has_reported_loss_ = true;
+  rex::log::Error(
+      "[velt_renderer] DiligentCore's command queue is {} submissions behind while frames complete: the "
+      "Vulkan device is probably lost (DiligentCore does not report it in release builds)",
+      status.next_queue_value - status.completed_queue_value);
+  renderer.device.ReportDeviceFault();
+}
+
+void FrameReport::WriteMeasured(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window) {
+  const Processor now{ProcessCycleTime(), ThreadCycleTime(), renderer.device.record_queue->ThreadCycles(), TimeStamp()};
+  const Processor before = std::exchange(last_, now);
+  if (before.time_stamp == 0) return;
+  const double elapsed = double(now.time_stamp - before.time_stamp);
+  const auto share = [&](uint64_t Processor::*cycles) {
+    return now.*cycles >= before.*cycles ? double(now.*cycles - before.*cycles) / elapsed : 0.0;
+  };
+  std::vector<float> sorted = window.each_ms;
+  std::sort(sorted.begin(), sorted.end());
+  const double slow = sorted[std::min(sorted.size(), size_t(std::ceil(double(sorted.size()) * 0.99))) - 1];
+  uint64_t mask = 0;
+  const uint32_t processors = CountProcessorsInAffinity(mask);
+  const int32_t parked = CountParkedProcessors(mask);
+  Line(
+      frame,
+      "measured (D181): frame interval {:.2f} ms at the 99th percentile (1 % low {:.1f} FPS) in {} frames; the process "
+      "{:.2f} cores, on {} logical processors (mask {:#x}, {} parked now); the renderer's thread {:.1f} % of a core, "
+      "the record thread {:.1f} %; per frame, the renderer's thread went to sleep {:.2f} times",
+      slow, slow > 0 ? 1000.0 / slow : 0.0, window.intervals.count, share(&Processor::process), processors, mask,
+      parked < 0 ? "unknown how many" : std::to_string(parked), share(&Processor::thread) * 100,
+      share(&Processor::record_thread) * 100, Per(double(renderer.ring.TakeSleeps()), window.intervals.count));
+
+  ++summary_.windows;
+  summary_.intervals.Merge(window.intervals);
+  summary_.renderer_ms += window_cpu_ms_;
+  summary_.record_thread_ms += share(&Processor::record_thread) * elapsed * MillisecondsPerTimeStamp();
+  summary_.gpu_ms += window_gpu_ms_ * double(window.intervals.count);
+  summary_.cores += share(&Processor::process);
+  summary_.not_shown += window_not_shown_;
+  summary_.most_device_memory_mb = std::max(summary_.most_device_memory_mb, device_memory_mb_);
+}
+
+void FrameReport::WriteSummary(uint32_t frame) {
+  const FrameIntervals& intervals = summary_.intervals;
+  if (intervals.count == 0) return;
+  const double slow = intervals.Percentile(0.99), slowest = intervals.Percentile(0.999);
+  Line(frame,
+       "summary so far (D181), all frames: {} frames, {:.1f} FPS average, 1 % low {:.1f} FPS, 0.1 % low {:.1f} FPS "
+       "(frame intervals of {:.2f} and {:.2f} ms at the 99th and 99.9th percentiles), the longest {:.1f} ms; per frame "
+       "(over {} windows of {} frames), the renderer's work {:.2f} ms, the record thread {:.2f} ms, the GPU {:.2f} ms; "
+       "the process {:.2f} cores; {} frames not shown (D172); device memory up to {} MB",
+       intervals.count, double(intervals.count) * 1000.0 / intervals.sum_ms, 1000.0 / slow, 1000.0 / slowest, slow,
+       slowest, intervals.longest_ms, summary_.windows, intervals.count, Per(summary_.renderer_ms, intervals.count),
+       Per(summary_.record_thread_ms, intervals.count), Per(summary_.gpu_ms, intervals.count),
+       Per(summary_.cores, summary_.windows), summary_.not_shown, summary_.most_device_memory_mb);
+}
+
+}  // namespace velt_renderer::renderer

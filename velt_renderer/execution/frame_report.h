@@ -1,0 +1,49 @@
+// The figures that the log gets every so many frames.
+#pragma once
+
+#include <cstdint>
+
+#include "velt_renderer/execution/frame_statistics.h"
+
+namespace velt_renderer::renderer {
+
+struct RendererObjects;
+
+class FrameReport {
+ public:
+  // Takes, and so clears, what it writes down.
+  void Write(RendererObjects& renderer, uint32_t frame, uint32_t frame_commands);
+  void WriteSummary(uint32_t frame);  // of all reports so far
+
+ private:
+  struct Processor {  // cycles and time stamps at the last report
+    uint64_t process = 0, thread = 0, record_thread = 0, time_stamp = 0;
+  };
+  struct Summary {
+    uint64_t windows = 0;
+    FrameIntervals intervals;
+    double renderer_ms = 0, record_thread_ms = 0, gpu_ms = 0, cores = 0;
+    uint64_t not_shown = 0;
+    uint64_t most_device_memory_mb = 0;
+  };
+
+  void WriteTargets(RendererObjects& renderer, uint32_t frame);
+  void WritePasses(RendererObjects& renderer, uint32_t frame);
+  void WriteMemory(RendererObjects& renderer, uint32_t frame);
+  void WriteIntervals(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window,
+                      uint32_t frame_commands);
+  void WriteQueries(RendererObjects& renderer, uint32_t frame);
+  void CheckDevice(RendererObjects& renderer, uint32_t frame);
+  void WriteMeasured(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window);
+
+  Processor last_;
+  Summary summary_;
+  double cpu_ms_ = 0;         // of the renderer up to the last report
+  double window_cpu_ms_ = 0;  // since then
+  double window_gpu_ms_ = 0;  // a frame
+  uint64_t window_not_shown_ = 0;
+  uint64_t device_memory_mb_ = 0;
+  bool has_reported_loss_ = false;
+};
+
+}  // namespace velt_renderer::renderer

@@ -1,0 +1,82 @@
+// What the renderer counts of its frames, for the log.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+namespace velt_renderer::renderer {
+
+// From one present to the next.
+struct FrameIntervals {
+  static constexpr size_t kBuckets = 1001;  // of 0.1 ms; the last holds all that took longer
+  uint64_t count = 0;
+  double sum_ms = 0;
+  double longest_ms = 0;
+  std::array<uint32_t, kBuckets> histogram{};
+
+  void Add(double ms);
+  void Merge(const FrameIntervals& other);
+  // What that part of the frames did not exceed, in ms.
+  double Percentile(double part) const;
+};
+
+class FrameStatistics {
+ public:
+  // Of the current frame; on the thread that executes commands, as all that has no other word.
+  struct Frame {
+    uint32_t clears = 0;
+    uint32_t resolves = 0;
+    uint32_t resolves_skipped = 0;
+  } frame;
+  uint64_t query_submissions = 0;
+  std::atomic<bool> drains_display_queue{false};
+
+  struct Window {  // since the last report
+    FrameIntervals intervals;
+    std::vector<float> each_ms;
+    double gpu_wait_ms = 0;
+    double longest_gpu_wait_ms = 0;
+  };
+
+  // At each present, by whoever presents.
+  void NotePresent(double waited_for_gpu_ms);
+  void AddGpuWait(double ms);                            // of the thread that executes commands
+  double smoothed_interval_ms() const;                   // without pauses
+  std::pair<uint64_t, double> CountedIntervals() const;  // since the last report: how many, and their sum in ms
+  Window TakeWindow();
+
+  // Processor time of the renderer's work in ms, without its waits for the GPU; since the program's start.
+  double CpuTime() const;
+  void AddCpuTicks(uint64_t ticks) { cpu_ticks_ += ticks; }
+
+ private:
+  std::atomic<uint64_t> cpu_ticks_{0};
+  mutable std::mutex mutex_;  // guards what follows
+  double all_gpu_waits_ms_ = 0;
+  Window window_;
+  double smoothed_interval_ms_ = 0;
+  int64_t last_present_ns_ = 0;  // 0: there was none
+};
+
+// The processor's time-stamp counter: cheap enough to be read around every command.
+inline uint64_t TimeStamp() { return __builtin_ia32_rdtsc(); }
+double MillisecondsPerTimeStamp();  // as measured since the program's start
+
+// Counts as the renderer's processor time while it lives.
+class CpuTimeScope {
+ public:
+  explicit CpuTimeScope(FrameStatistics& statistics) : statistics_(statistics), start_(TimeStamp()) {}
+  ~CpuTimeScope() { statistics_.AddCpuTicks(TimeStamp() - start_); }
+  CpuTimeScope(const CpuTimeScope&) = delete;
+  CpuTimeScope& operator=(const CpuTimeScope&) = delete;
+
+ private:
+  FrameStatistics& statistics_;
+  const uint64_t start_;
+};
+
+}  // namespace velt_renderer::renderer

@@ -1,0 +1,79 @@
+// All that the renderer holds. Made when it starts, and there until the process ends: other threads may still call it.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "graphics/registers/guest_registers.h"
+#include "velt_renderer/capture/command_ring.h"
+#include "velt_renderer/device/device.h"
+#include "velt_renderer/device/gpu_timers.h"
+#include "velt_renderer/device/occlusion_queries.h"
+#include "velt_renderer/device/render_targets.h"
+#include "velt_renderer/device/resolved_textures.h"
+#include "velt_renderer/execution/frame_report.h"
+#include "velt_renderer/execution/frame_statistics.h"
+#include "velt_renderer/execution/presenter.h"
+#include "velt_renderer/execution/startup_state.h"
+#include "velt_renderer/execution/view_state.h"
+#include "velt_renderer/post/blitter.h"
+#include "velt_renderer/post/display_gamma.h"
+#include "velt_renderer/post/overlay.h"
+
+namespace velt_renderer::renderer {
+
+// A pass that the game draws in tiles, since it is too large for EDRAM: drawn once here, into targets of the whole
+// size.
+struct TiledPass {
+  bool open = false;
+  uint32_t tile_width = 0, tile_height = 0;
+  uint32_t width = 0, height = 0;
+};
+
+struct ViewTarget {
+  GuestSurface surface;
+  HostTarget* target;
+};
+
+struct FrameEndState {
+  uint32_t frames_executed = 0;
+  uint32_t record_delay = 0;        // as the log knows it
+  bool has_told_measuring = false;  // that the record thread stays off meanwhile
+  FrameReport report;
+};
+
+struct RendererObjects {
+  StartupState startup;
+  Device device;
+  RenderTargets targets;
+  ResolvedTextures resolved_textures;
+  OcclusionQueries queries;
+  FrameTimer frame_timer;
+  PassTimer pass_timer;
+  Blitter blitter;
+  DisplayGamma display_gamma;
+  Overlay overlay;
+  FrameStatistics statistics;
+
+  // Of the thread that executes commands.
+  rex::graphics::GuestRegisters registers;  // as the commands so far left them
+  ViewState view;
+  TiledPass tiled_pass;
+  std::vector<ViewTarget> view_targets;  // of the view's own scale, handed out while it is open
+  std::set<TargetKey> shadow_maps;
+  uint64_t write_sequence = 0;  // of all writes into host targets
+
+  FrameEndState frame_end;
+  Presenter presenter{*this};
+  CommandRing ring;
+
+  uint64_t NoteWrite(HostTarget& target) { return target.last_write = ++write_sequence; }
+};
+
+// Null while the renderer is off.
+extern RendererObjects* objects;
+
+}  // namespace velt_renderer::renderer
