@@ -116,7 +116,7 @@ int main() {
               loading, listing, making, first, bare);
 
   const double empty = FrameTime(*window, [] {});
-  for (const int32_t page : {kPlayPage, kModsGameplayPage, kSettingsEffectsPage}) {
+  for (const Page page : {kPlayPage, kModsGameplayPage, kSettingsEffectsPage}) {
     app->SetPage(page, true);
     const double full = FrameTime(*window, [&] { app->Draw(kSize); });
     std::printf("frame of \"%s\": %.2f ms, an empty one %.2f ms\n", App::PageName(page), full, empty);
@@ -125,7 +125,7 @@ int main() {
   const auto change_pages = [&](int changes) {
     for (int i = 0; i < changes; ++i) {
       const auto draw = [&] { app->Draw(kSize); };
-      app->SetPage(i % kPageCount, true);
+      app->SetPage(Page{i % static_cast<int32_t>(kNoPage)}, true);
       i % 25 == 0 ? window->Frame(draw) : DrawUnseen(draw);
     }
     return Megabytes();

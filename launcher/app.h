@@ -1,12 +1,14 @@
-// The launcher's one object: options, texts, page state, sheets, background tasks and their results. Its members are
-// open: each belongs to the page or service named beside it, which reads and writes it directly. UI thread only;
-// background tasks get copies and hand back plain records.
+// The launcher's one object: options, texts, the page that is open, the sheets above it, and what the pages and
+// services keep. What belongs to one of those is declared in a header of its own, named beside it here: whoever needs
+// it includes that. Members are open, and read and written directly. UI thread only; background tasks get copies and
+// hand back plain records.
 #pragma once
 
 #include <array>
 #include <cstdint>
 #include <functional>
 #include <future>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -17,20 +19,36 @@
 #include "imgui.h"
 #include "imgui_internal.h"
 
+#include "launcher/content/achievements.h"
 #include "launcher/options/options.h"
-#include "launcher/services.h"
-#include "launcher/settings/page_state.h"
+#include "launcher/shell/device.h"
 
 struct SDL_Window;
 union SDL_Event;
+namespace profile_store {
+struct Profile;
+struct Store;
+}  // namespace profile_store
 
 namespace launcher {
+
+struct AchievementsPageState;
+struct ControlsState;
+struct DlcState;
+struct GameFilesState;
+class IsoExtraction;
+class PipelinePreparation;
+struct ProfilesState;
+struct Release;
+struct SettingsPageState;
+struct UpdatesState;
 
 inline constexpr const char* kLauncherName = "Velloran Corvenna Launcher";
 inline constexpr const char* kProductVersion = "0.1.2";
 
-// 8, 9 and 16 are never shown. Pages 3 to 7 are the Mods categories, 11 to 17 the Settings categories.
-enum Page : int32_t {
+// What each page is stands in the table of shell/pages.cpp. Its numbers leave room for further categories of the Mods
+// and the Settings.
+enum class Page : int32_t {
   kPlayPage = 0,
   kDlcPage = 1,
   kAchievementsPage = 2,
@@ -50,11 +68,26 @@ enum Page : int32_t {
   kProfilePage = 19,
   kProfileGamePage = 20,
   kProfileEditPage = 21,
-  kPageCount = 22,
+  kNoPage = 22,
 };
+using enum Page;
 
 // What the App asks of the frame loop.
-enum Request : int32_t { kNoRequest = 0, kStartGame = 1, kClose = 2, kCloseForNewVersion = 3 };
+enum class Request : int32_t { kNoRequest = 0, kStartGame = 1, kClose = 2, kCloseForNewVersion = 3 };
+using enum Request;
+
+// The buttons that the footer explains: those of launcher::ui::Action, both shoulders, and left and right.
+enum class HintGlyph : int32_t {
+  kA = 0,
+  kB = 1,
+  kX = 2,
+  kY = 3,
+  kPrevious = 4,
+  kNext = 5,
+  kView = 6,
+  kShoulders = 7,
+  kArrows = 8,
+};
 
 struct App {
   struct InfoSheet {
@@ -77,7 +110,7 @@ struct App {
   };
 
   struct Hint {
-    int32_t glyph = 0;  // a button of launcher::ui::DrawGlyph; 7 both shoulders, 8 left and right
+    HintGlyph glyph = HintGlyph::kA;
     const char* label = "";
   };
 
@@ -87,22 +120,30 @@ struct App {
   };
 
   App(Options options, int32_t language);
+  ~App();
   App(const App&) = delete;
   App& operator=(const App&) = delete;
-
-  // ---- Members, in the order in which they are made; the workers among them are stopped in reverse ----
 
   InfoSheet info_sheet;
   ConfirmSheet confirm_sheet;
 
-  ImRect page_rect;         // this frame's page area, between header and footer
-  int32_t tab_group = -1;   // the tab that the page belongs to
   Options options;
   std::array<const char*, 895> strings{};  // the texts of the current language, by id
-  int32_t page = kPlayPage;
-  int32_t request = kNoRequest;
+  int32_t language = 1;                    // 1 English, 3 German, 4 French, 5 Spanish, 6 Italian
+  Page page = kPlayPage;
+  Request request = kNoRequest;
+  std::wstring exe_folder;
+  SDL_Window* window = nullptr;  // set by the frame loop
+  bool setup_page = false;       // the game-files page replaces every other page
+  bool game_running = false;
+  int32_t exit_code = 0;    // the game's last
+  std::string play_notice;  // a line of the Play page
+  bool play_notice_error = false;
 
-  bool pad_input = false;  // the last input came from the navigation gamepad
+  ImRect page_rect;          // this frame's page area, between header and footer
+  Page tab_group = kNoPage;  // the tab that the page belongs to
+
+  bool pad_input = false;                            // the last input came from the navigation gamepad
   std::unordered_map<int64_t, bool> axis_deflected;  // by gamepad id << 8 | axis
   int32_t pad_family = 3;  // button glyphs: 0 Xbox-like, 1 PlayStation, 2 Nintendo, 3 keyboard
   const char* view_button_label = "View";
@@ -112,26 +153,11 @@ struct App {
   ImGuiID back_focus = 0;       // where the back action goes first; a page may name it
   ImGuiID header_focus = 0;     // where an upward move out of the page goes
   std::vector<ImGuiID> header_ids;
-
-  SettingsPageState settings_page;
-
   bool focus_request = false;       // the page should focus its first focusable widget
   bool focus_request_next = false;  // the same from the next frame on
   int32_t focus_wait_frames = 0;
   bool popup_was_open = false;  // in the previous frame
 
-  bool game_running = false;
-  int32_t exit_code = 0;  // the game's last
-
-  PipelinePreparation pipeline_preparation;
-  bool preparing_pipelines = false;      // their screen replaces the pages
-  bool pipelines_just_prepared = false;  // the next start goes ahead
-
-  ControlsState controls;
-
-  AchievementsPageState achievements_page;
-  int32_t achievements_focus_kind = 0;  // 0 nothing special, 1 a hidden secret, 2 a revealed one
-  int32_t language = 1;                 // 1 English, 3 German, 4 French, 5 Spanish, 6 Italian
   std::future<AchievementsRead> achievements_read;
   std::optional<AchievementList> achievements;
   std::vector<ui::Texture*> achievement_icons;  // by achievement, made when first shown
@@ -141,31 +167,32 @@ struct App {
   std::vector<uint8_t> title_image;    // the title art's file, for the profile store
   bool cache_refresh_offered = false;  // only the first read may run the game for its title art
 
-  std::string update_url;    // of the release list
-  std::string updated_from;  // the version that installed this one, or empty
-  std::future<UpdateCheck> update_check;
-  std::optional<UpdateCheck> last_check;
-  Update update;
-
-  std::wstring exe_folder;
-  bool setup_page = false;  // the game-files page replaces every other page
-  GameFilesState game_files;
-  IsoExtraction iso_extraction;
-  SDL_Window* window = nullptr;  // set by the frame loop
-
-  DlcState dlc;
-  ProfilesState profiles;
-  profile_store::Store store;
+  bool preparing_pipelines = false;      // their screen replaces the pages
+  bool pipelines_just_prepared = false;  // the next start goes ahead
   bool profiles_loaded = false;
-  std::string play_notice;  // a line of the Play page
-  bool play_notice_error = false;
+
+ private:
+  struct Records;
+  std::unique_ptr<Records> records_;  // what the references below refer to
+
+ public:
+  SettingsPageState& settings_page;           // settings/page_state.h
+  AchievementsPageState& achievements_page;   // pages/achievements_page.h
+  GameFilesState& game_files;                 // pages/game_files_page.h
+  ControlsState& controls;                    // controls/controls.h
+  DlcState& dlc;                              // content/dlc.h
+  UpdatesState& updates;                      // updates/updates.h
+  ProfilesState& profiles;                    // profiles/profiles.h
+  profile_store::Store& store;                // profile_store/store.h
+  IsoExtraction& iso_extraction;              // content/iso_extraction.h
+  PipelinePreparation& pipeline_preparation;  // content/pipeline_preparation.h
 
   // ---- The frame: shell/frame.cpp, shell/events.cpp ----
 
   void Draw(ImVec2 display_size);
   bool HandleEvent(const SDL_Event& event);  // true: Dear ImGui doesn't get it
-  void SetPage(int32_t new_page, bool take_focus);
-  static const char* PageName(int32_t page);  // English, for the log
+  void SetPage(Page new_page, bool take_focus);
+  static const char* PageName(Page page);  // English, for the log
   void DrawStartingOverlay(ImVec2 display_size);
 
   // ---- Background tasks and what they bring: shell/tasks.cpp ----
@@ -196,7 +223,7 @@ struct App {
   void DrawHeader(const ImRect& rect);
   void DrawSetupSteps(const ImRect& rect, float left_limit);
   void SwitchTab(int32_t direction);
-  int32_t ParentPage() const;
+  Page ParentPage() const;
   bool NavigateRows(std::span<const std::pair<ImGuiID, ImGuiID>> rows);
   std::vector<Hint> FooterHints() const;
   void DrawHints(const ImRect& rect, std::span<const Hint> hints);

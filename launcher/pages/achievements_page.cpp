@@ -2,8 +2,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "launcher/app.h"
 #include "launcher/pages/achievement_icon.h"
+#include "launcher/pages/achievements_page.h"
+#include "launcher/shell/pages.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/text_ids.h"
 #include "launcher/ui/kit.h"
@@ -27,7 +28,8 @@ constexpr ui::TextStyle kSmall{ui::kRegular, 14.0f};
 constexpr ui::TextStyle kScore{ui::kDisplayMedium, 20.0f, 0.01f};
 constexpr ui::TextStyle kLetter{ui::kDisplaySemiBold, 26.0f};
 
-enum Filter : int32_t { kAll = 0, kUnlocked = 1, kLocked = 2, kFilterCount = 3 };
+using enum AchievementFilter;
+constexpr int32_t kFilterCount = 3;
 
 // "Unlocked (%d)" without its count.
 std::string StripCountPlaceholder(std::string text) {
@@ -53,7 +55,7 @@ class AchievementsFrame {
         title_middle_(rect.Min.y + ui::Scaled(20.0f + 24.2f)) {}
 
   void Draw() {
-    app_.achievements_focus_kind = 0;
+    state_.focus_kind = FocusedSecret::kNone;
     const float title_end = DrawOnLine(kTitle, left_, title_middle_, ui::colours::kText, Text(text::kAchievements));
     if (!app_.achievements || app_.achievements->items.empty()) return DrawEmptyPage();
     DrawSummary(title_end + ui::Scaled(48.0f));
@@ -134,8 +136,8 @@ class AchievementsFrame {
       const uint32_t item = ui::ItemBehavior("##filter", tab);
       ImGui::PopItemFlag();
       ImGui::PopID();
-      if (item & ui::kItemPressed) state_.filter = index;
-      const bool current = state_.filter == index;
+      if (item & ui::kItemPressed) state_.filter = AchievementFilter{index};
+      const bool current = state_.filter == AchievementFilter{index};
       const uint32_t colour = current                     ? ui::colours::kText
                               : item & ui::kItemHovered   ? ui::colours::kSecondaryText
                                                           : ui::colours::kMutedText;
@@ -148,7 +150,7 @@ class AchievementsFrame {
       end = start - ui::Scaled(28.0f);
     }
     if (!ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopupId) && ui::ActionPressed(ui::kActionX)) {
-      state_.filter = (state_.filter + 1) % kFilterCount;
+      state_.filter = AchievementFilter{(static_cast<int32_t>(state_.filter) + 1) % kFilterCount};
     }
   }
 
@@ -198,7 +200,7 @@ class AchievementsFrame {
       app_.first_focusable = id;
       // The mouse selects a secret card first; a press on the focused card reveals it at once.
       if (IsSecret(achievement) && pressed && (was_selected || ui::IsLeftMouseUp())) ToggleSecret(achievement);
-      if (IsSecret(achievement) && focused) app_.achievements_focus_kind = IsHidden(achievement) ? 1 : 2;
+      if (IsSecret(achievement) && focused) state_.focus_kind = IsHidden(achievement) ? FocusedSecret::kHidden : FocusedSecret::kRevealed;
       ui::FillRect(card, kSelectedCardColour, 14.0f);
     } else {
       ui::FillRect(card, item & ui::kItemHovered ? ui::Lighten(kCardColour) : kCardColour, 14.0f);
@@ -284,6 +286,14 @@ void DrawAchievementIcon(ui::Texture* texture, const ImRect& rect, bool unlocked
   ui::FillRect(rect, ui::colours::kField, 12.0f);
   const char* letter = hidden ? "?" : "G";
   DrawOnLine(kLetter, rect.GetCenter().x - ui::MeasureText(kLetter, letter).x / 2, rect.GetCenter().y, ui::colours::kDimText, letter);
+}
+
+Hints AchievementsHints(const App& app) {
+  using enum HintGlyph;
+  Hints hints = MakeHints(app, {{kA, text::kRevealSecret}, {kX, text::kFilter}, {kB, text::kHintBack}});
+  if (app.achievements_page.focus_kind == FocusedSecret::kRevealed) hints[0].label = app.strings[text::kHideAgain];
+  if (app.achievements_page.focus_kind == FocusedSecret::kNone) hints.erase(hints.begin());
+  return hints;
 }
 
 void App::AchievementsPage(const ImRect& rect) { AchievementsFrame(*this, rect).Draw(); }

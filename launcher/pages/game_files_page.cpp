@@ -5,11 +5,14 @@
 #include <cmath>
 #include <exception>
 
-#include "launcher/app.h"
+#include "launcher/content/iso_extraction.h"
+#include "launcher/pages/game_files_page.h"
 #include "launcher/shell/log.h"
+#include "launcher/shell/pages.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/text_ids.h"
 #include "launcher/ui/kit.h"
+#include "profile_store/store.h"
 
 namespace launcher {
 
@@ -23,7 +26,7 @@ constexpr uint64_t kSpaceToSpare = 64 << 20;
 constexpr const char* kNothing = "\xE2\x80\x94";  // a dash
 constexpr const char* kDot = " \xC2\xB7 ";
 
-enum Step : int32_t { kWelcome = 0, kDiscImage = 1, kInstallation = 2, kReady = 3 };
+using enum SetupStep;
 
 constexpr ui::TextStyle kTitle{ui::kDisplaySemiBold, 60.0f, 0.015f};
 constexpr ui::TextStyle kBody{ui::kRegular, 17.0f};
@@ -47,14 +50,6 @@ std::string FileName(const std::wstring& path) { return ToUtf8(path.substr(path.
 
 void Separator(float x, float y, float width) {
   ui::FillRect({x, y, x + width, y + std::floor(ui::Scale() + 0.5f)}, ui::colours::kHairline);
-}
-
-// SDL answers on a thread of its own, perhaps after the launcher has gone on.
-void SDLCALL OnIsoDialogResult(void* holder, const char* const* files, int) {
-  const std::unique_ptr<std::shared_ptr<DialogResult>> result(static_cast<std::shared_ptr<DialogResult>*>(holder));
-  if (!files || !files[0]) return;
-  std::lock_guard lock((*result)->mutex);
-  (*result)->path = files[0];
 }
 
 // Draws one frame of one step, down a column from the header to the buttons above the footer.
@@ -85,7 +80,7 @@ class GameFilesStep {
   const char* Text(int32_t id) const { return app_.strings[id]; }
   std::string Gigabytes(uint64_t bytes) const { return app_.FormatGigabytes(bytes); }
 
-  void GoTo(Step step) {
+  void GoTo(SetupStep step) {
     state_.step = step;
     state_.focus_pending = true;
   }
@@ -157,7 +152,7 @@ class GameFilesStep {
     if (!state_.install_error.empty()) {
       ui::DrawWrappedText(kSmall, {x_, y_ + ui::Scaled(12.0f)}, width_, 1.4f, ui::colours::kDanger, state_.install_error);
     }
-    if ((choose || other_) && !checking) OpenIsoDialog();
+    if ((choose || other_) && !checking) state_.dialog.ChooseFile(app_.window, Text(text::kIsoFileType), "iso");
 
     const char* extract = Text(text::kExtractAndInstall);
     const ImVec2 place(MainPlace().x, buttons_y_ + ui::Scaled(8.0f));
@@ -267,12 +262,6 @@ class GameFilesStep {
     Separator(x_, y_, width_);
   }
 
-  void OpenIsoDialog() {
-    static SDL_DialogFileFilter filter;  // read until the dialog closes
-    filter = {Text(text::kIsoFileType), "iso"};
-    SDL_ShowOpenFileDialog(OnIsoDialogResult, new std::shared_ptr<DialogResult>(state_.dialog), app_.window, &filter, 1, nullptr, false);
-  }
-
   void StartExtraction(const IsoCheck& check) {
     const uint64_t free_bytes = FreeSpace(app_.exe_folder);
     const uint64_t needed = check.listing.total_bytes + kSpaceToSpare;
@@ -371,11 +360,6 @@ class GameFilesStep {
   bool other_;
 };
 
-std::optional<std::string> TakeChosenFile(DialogResult& dialog) {
-  std::lock_guard lock(dialog.mutex);
-  return std::exchange(dialog.path, std::nullopt);
-}
-
 void MeasureRate(ExtractionRate& rate, uint64_t done) {
   const auto now = std::chrono::steady_clock::now();
   if (rate.sampled == std::chrono::steady_clock::time_point()) {
@@ -418,13 +402,53 @@ void App::StartIsoCheck(const std::string& path) {
 }
 
 void App::PollGameFiles() {
-  if (const auto path = TakeChosenFile(*game_files.dialog); path && game_files.step == kDiscImage) StartIsoCheck(*path);
+  if (const auto path = game_files.dialog.TakePath(); path && game_files.step == kDiscImage) StartIsoCheck(*path);
   if (game_files.check.valid() && game_files.check.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
     game_files.last_check = game_files.check.get();
     game_files.focus_pending = true;
   }
   const IsoExtraction::Progress progress = iso_extraction.Snapshot();
   if (progress.state == IsoExtraction::kRunning) MeasureRate(game_files.rate, progress.done);
+}
+
+namespace {
+
+Hints DiscImageHints(const App& app) {
+  using enum HintGlyph;
+  const GameFilesState& state = app.game_files;
+  if (state.check.valid() || !state.last_check)
+    return MakeHints(app, {{kA, text::kBrowseForFile}, {kB, text::kSetupBack}});
+  if (state.last_check->status != IsoCheck::kExpectedDisc)
+    return MakeHints(app, {{kA, text::kChooseAnotherFile}, {kB, text::kSetupBack}});
+  return MakeHints(app, {{kA, text::kExtractAndInstall}, {kX, text::kBrowseForFile}, {kB, text::kSetupBack}});
+}
+
+Hints InstallationHints(const App& app) {
+  using enum HintGlyph;
+  switch (app.iso_extraction.Snapshot().state) {
+    case IsoExtraction::kDone:
+      return MakeHints(app, {{kA, text::kContinue}});
+    case IsoExtraction::kRunning:
+      return MakeHints(app, {{kB, text::kCancelInstallation}});
+    default:
+      return MakeHints(app, {{kB, text::kSetupBack}});
+  }
+}
+
+}  // namespace
+
+Hints GameFilesHints(const App& app) {
+  using enum HintGlyph;
+  switch (app.game_files.step) {
+    case kWelcome:
+      return MakeHints(app, {{kA, text::kContinue}, {kB, text::kQuit}});
+    case kDiscImage:
+      return DiscImageHints(app);
+    case kInstallation:
+      return InstallationHints(app);
+    default:
+      return MakeHints(app, {{kA, text::kTabPlay}, {kX, text::kReviewSettings}});
+  }
 }
 
 void App::GameFilesPage(ImVec2 display_size) {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "launcher/app.h"
+#include "launcher/content/pipeline_preparation.h"
 #include "launcher/content/pipeline_stamp.h"
 #include "launcher/texts/text_ids.h"
 #include "launcher/ui/kit.h"

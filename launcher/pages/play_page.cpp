@@ -4,10 +4,13 @@
 
 #include <algorithm>
 
+#include "launcher/profiles/profiles.h"
 #include "launcher/settings/rows.h"
+#include "launcher/shell/pages.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/updates.h"
 
 namespace launcher {
 namespace {
@@ -187,7 +190,7 @@ PlayNotice CurrentNotice(const App& app) {
     return {true, text, strings[text::kOpenLogs]};
   }
   if (!app.play_notice.empty()) return {app.play_notice_error, app.play_notice};
-  if (app.updated_from.empty()) return {};
+  if (app.updates.updated_from.empty()) return {};
   return {false, Fill(strings[text::kUpdatedTo], kProductVersion), strings[text::kSeeWhatsNew], kSettingsUpdatesPage};
 }
 
@@ -201,6 +204,14 @@ std::vector<SummaryPart> SummaryParts(const App& app) {
   }
   parts.push_back({ui::kIconSliders, DisplayText(app.options), kSettingsDisplayPage});
   return parts;
+}
+
+Hints PlayHints(const App& app) {
+  using enum HintGlyph;
+  Hints hints =
+      MakeHints(app, {{kA, text::kHintPlay}, {kView, text::kHintProfile}, {kY, text::kHintUpdate}, {kB, text::kQuit}});
+  if (!app.AvailableUpdate()) hints.erase(hints.begin() + 2);
+  return hints;
 }
 
 void App::PlayPage(const ImRect& rect) {

@@ -9,14 +9,12 @@
 
 namespace launcher {
 
-inline constexpr int32_t kNoPage = kPageCount;
-
 // The line at the top, empty when there is nothing to tell.
 struct PlayNotice {
   bool is_error = false;
   std::string text;
   const char* link = nullptr;
-  int32_t page = kNoPage;  // that the link opens; none: the folder with the logs
+  Page page = kNoPage;  // that the link opens; none: the folder with the logs
 };
 
 PlayNotice CurrentNotice(const App& app);
@@ -25,7 +23,7 @@ PlayNotice CurrentNotice(const App& app);
 struct SummaryPart {
   int32_t icon;
   std::string text;
-  int32_t page = kNoPage;  // that a click opens
+  Page page = kNoPage;  // that a click opens
 };
 
 std::vector<SummaryPart> SummaryParts(const App& app);

@@ -3,6 +3,7 @@
 
 #include "launcher/settings/categories.h"
 #include "launcher/settings/device_choice.h"
+#include "launcher/settings/page_state.h"
 
 namespace launcher {
 namespace {

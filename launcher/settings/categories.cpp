@@ -100,7 +100,7 @@ bool IsListed(const CategoryInfo& category) { return category.groups.empty() || 
 
 }  // namespace
 
-const CategoryInfo& CategoryOfPage(int32_t page) {
+const CategoryInfo& CategoryOfPage(Page page) {
   const auto found = std::ranges::find(kCategories, page, &CategoryInfo::page);
   if (found != std::end(kCategories) && IsListed(*found)) return *found;
   return *std::ranges::find_if(kCategories, IsListed);

@@ -28,7 +28,7 @@ enum class SettingsCategory : int32_t {
 
 struct CategoryInfo {
   SettingsCategory category;
-  int32_t page;
+  Page page;
   text::Id label;
   text::Id description;
   std::vector<game::ToggleGroup> groups;        // listed while the game has settings in one of them; empty: always
@@ -39,7 +39,7 @@ struct CategoryInfo {
 };
 
 // Of a page of either section; for a Mods page without settings the first one that has some.
-const CategoryInfo& CategoryOfPage(int32_t page);
+const CategoryInfo& CategoryOfPage(Page page);
 // Those of the section that the category belongs to, as the page lists them.
 std::vector<const CategoryInfo*> ListedBeside(const CategoryInfo& category);
 

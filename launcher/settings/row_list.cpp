@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "launcher/settings/page_state.h"
 #include "launcher/settings/row_drawing.h"
 #include "launcher/ui/kit.h"
 

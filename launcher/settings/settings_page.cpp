@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <iterator>
 
+#include "launcher/settings/page_state.h"
 #include "launcher/settings/row_list.h"
+#include "launcher/shell/pages.h"
 #include "launcher/texts/fill.h"
 #include "launcher/ui/kit.h"
 
@@ -50,7 +52,7 @@ void EnterContent(const App& app, uint32_t flags) {
 }
 
 ImGuiID DrawCategory(App& app, const CategoryInfo& category, const ImRect& rect) {
-  ImGui::PushID(category.page);
+  ImGui::PushID(static_cast<int>(category.page));
   const uint32_t flags = ui::ItemBehavior("##category", rect);
   ImGui::PopID();
   const ImGuiID id = ImGui::GetItemID();
@@ -139,6 +141,12 @@ void SaveChanges(App& app) {
 }
 
 }  // namespace
+
+Hints SettingsHints(const App& app) {
+  using enum HintGlyph;
+  if (ui::IsEditingAny()) return EditingHints(app);
+  return MakeHints(app, {{kA, text::kHintChange}, {kX, text::kHintReset}, {kY, text::kMoreInfo}, {kB, text::kHintBack}});
+}
 
 void App::SettingsPage(const ImRect& rect) {
   const CategoryInfo& category = CategoryOfPage(page);

@@ -1,11 +1,13 @@
 // What changes the App as a whole: saved options, another language, the game's start and end, and its textures.
 #include <chrono>
 
-#include "launcher/app.h"
+#include "launcher/profiles/profiles.h"
 #include "launcher/shell/messages.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/updates.h"
+#include "profile_store/store.h"
 
 namespace launcher {
 
@@ -23,7 +25,8 @@ void App::SetLanguage(int32_t new_language) {
 }
 
 const Release* App::AvailableUpdate() const {
-  return last_check ? last_check->NewestRelease(ParseVersion(kProductVersion), options.beta_updates) : nullptr;
+  const std::optional<UpdateCheck>& check = updates.last_check;
+  return check ? check->NewestRelease(ParseVersion(kProductVersion), options.beta_updates) : nullptr;
 }
 
 std::string App::RelaunchArgument() const { return std::string("--launcher_updated_from=") + kProductVersion; }

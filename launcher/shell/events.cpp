@@ -2,15 +2,16 @@
 // assignment waits for.
 #include <SDL3/SDL.h>
 
-#include "launcher/app.h"
+#include "launcher/controls/controls.h"
+#include "launcher/pages/game_files_page.h"
 #include "launcher/shell/pad_look.h"
+#include "launcher/shell/pages.h"
 #include "launcher/ui/actions.h"
 
 namespace launcher {
 namespace {
 
 constexpr int32_t kDeflected = 16001;  // of 32767
-constexpr int32_t kDiscImageStep = 1;
 
 struct PadLook {
   int32_t family;
@@ -78,8 +79,11 @@ void NoteInputDevice(App& app, const SDL_Event& event) {
 
 void TakeDroppedFile(App& app, const char* path) {
   if (!path) return;
-  if (app.setup_page && app.game_files.step == kDiscImageStep) app.StartIsoCheck(path);
-  if (!app.setup_page && app.page == kDlcPage) app.SetDlcFolder(path);
+  if (app.setup_page) {
+    if (app.game_files.step == SetupStep::kDiscImage) app.StartIsoCheck(path);
+  } else if (const auto take_file = InfoOf(app.page).take_file) {
+    (app.*take_file)(path);
+  }
 }
 
 }  // namespace

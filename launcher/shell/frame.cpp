@@ -6,11 +6,13 @@
 #include <cmath>
 #include <utility>
 
-#include "launcher/app.h"
+#include "launcher/controls/controls.h"
+#include "launcher/profiles/profiles.h"
 #include "launcher/shell/pad_look.h"
-#include "launcher/shell/tabs.h"
+#include "launcher/shell/pages.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "profile_store/store.h"
 
 namespace launcher {
 namespace {
@@ -58,33 +60,10 @@ ImRect PageRect(ImVec2 display_size) {
 }
 
 void FadeWhenTheTabChanges(App& app) {
-  const int32_t group = TabPageOf(app.page);
+  const Page group = InfoOf(app.page).tab;
   if (group == app.tab_group) return;
-  if (app.tab_group != -1) ui::StartPageFade();
+  if (app.tab_group != kNoPage) ui::StartPageFade();
   app.tab_group = group;
-}
-
-void DrawPage(App& app) {
-  switch (app.page) {
-    case kPlayPage:
-      return app.PlayPage(app.page_rect);
-    case kDlcPage:
-      return app.DlcPage(app.page_rect);
-    case kAchievementsPage:
-      return app.AchievementsPage(app.page_rect);
-    case kControlsPage:
-      return app.ControlsPage(app.page_rect);
-    case kProfilesPage:
-      return app.ProfilesPage(app.page_rect);
-    case kProfilePage:
-      return app.ProfilePage(app.page_rect);
-    case kProfileGamePage:
-      return app.ProfileGamePage(app.page_rect);
-    case kProfileEditPage:
-      return app.ProfileEditPage(app.page_rect);
-    default:
-      return app.SettingsPage(app.page_rect);
-  }
 }
 
 // Where Dear ImGui finds nothing in the direction of a move, the focus goes between the page and the header.
@@ -107,8 +86,8 @@ void GoBack(App& app) {
   if (ui::IsEditingAny()) return ui::SetEditing(0);
   if (app.back_focus != 0 && app.back_focus != GImGui->NavId) return ui::RequestFocus(app.back_focus, true);
   if (app.page == kPlayPage) return app.AskQuit();
-  const int32_t parent = app.ParentPage();
-  if (app.page == kProfileGamePage) app.profiles.section = 1;  // the list of games, where it was opened
+  const Page parent = app.ParentPage();
+  if (app.page == kProfileGamePage) app.profiles.section = ProfileSection::kMyGames;  // where it was opened
   app.SetPage(parent, true);
 }
 
@@ -116,7 +95,8 @@ void GoBack(App& app) {
 void ActOnButtons(App& app) {
   const bool previous = ui::ActionPressed(ui::kActionPrevious), next = ui::ActionPressed(ui::kActionNext);
   if (app.page == kProfilePage && (previous || next)) {
-    app.profiles.section = 1 - app.profiles.section;
+    ProfileSection& section = app.profiles.section;
+    section = section == ProfileSection::kSummary ? ProfileSection::kMyGames : ProfileSection::kSummary;
     app.focus_request_next = true;
     return;
   }
@@ -147,7 +127,7 @@ void HandleButtons(App& app) {
   if (!popup_open && !popup_was_open && !app.controls.Capturing() && !app.controls.wait_for_release) ActOnButtons(app);
 }
 
-void FocusNewPage(App& app, int32_t drawn_page) {
+void FocusNewPage(App& app, Page drawn_page) {
   if (!app.focus_request || app.page != drawn_page) return;
   if (app.first_focusable != 0) {
     const bool show_cursor = app.pad_input || SDL_HasGamepad();
@@ -171,8 +151,8 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
 
   app.first_focusable = app.back_focus = 0;
   ui::BeginFocusFrame();
-  const int32_t drawn_page = app.page;
-  DrawPage(app);
+  const Page drawn_page = app.page;
+  (app.*InfoOf(drawn_page).draw)(app.page_rect);
   if (app.controls.microphone_frame != ImGui::GetFrameCount()) app.StopMicMeter();  // only its page keeps it running
   const ImGuiID first = ui::FirstFocusable();
   if (app.first_focusable == 0) app.first_focusable = first;
@@ -208,7 +188,7 @@ void DrawFrame(App& app, ImVec2 display_size) {
   const bool info_open = app.info_sheet.open;  // then it draws the question above itself
   app.DrawInfoSheet(display_size);
   if (!info_open) app.DrawConfirmSheet(display_size);
-  if (app.profiles.popup != 0 && app.request == kStartGame) app.request = kNoRequest;
+  if (app.profiles.popup != ProfilesPopupState::kClosed && app.request == kStartGame) app.request = kNoRequest;
   if (app.game_running) app.DrawStartingOverlay(display_size);
 }
 

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "launcher/app.h"
+#include "launcher/controls/controls.h"
 #include "launcher/shell/device.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/watchdog.h"
@@ -43,7 +43,7 @@ std::string HeldGamepadKeys() {
 
 }  // namespace
 
-FrameLoop::FrameLoop(App& app, MainWindow& window) : app_(app), window_(window), logged_page_(kPageCount) {}
+FrameLoop::FrameLoop(App& app, MainWindow& window) : app_(app), window_(window), logged_page_(kNoPage) {}
 
 void FrameLoop::Run() {
   while (!IsClosing()) Pass();

@@ -5,14 +5,13 @@
 #include <cstdint>
 #include <map>
 
+#include "launcher/app.h"
 #include "launcher/shell/game_process.h"
 #include "launcher/shell/last_picture.h"
 #include "launcher/shell/pacing.h"
 #include "launcher/shell/window.h"
 
 namespace launcher {
-
-struct App;
 
 class FrameLoop {
  public:
@@ -60,7 +59,7 @@ class FrameLoop {
   bool held_reported_ = false;
 
   float scale_ = 0;
-  int32_t logged_page_;
+  Page logged_page_;
   bool shown_ = false;
 
   // Of the last ten seconds, to tell what keeps the launcher from idling.

@@ -3,10 +3,12 @@
 #include <string>
 
 #include "launcher/addresses.h"
-#include "launcher/app.h"
+#include "launcher/pages/game_files_page.h"
+#include "launcher/profiles/profiles.h"
 #include "launcher/shell/tabs.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "profile_store/store.h"
 
 namespace launcher {
 namespace {
@@ -52,13 +54,13 @@ void DrawTitle(App& app, const ImRect& header) {
 // Every focusable thing of the header goes through here or through Button.
 void NoteHeaderItem(App& app) { app.header_ids.push_back(ImGui::GetItemID()); }
 
-void OpenPage(App& app, int32_t page) { app.SetPage(page, ui::IsLeftMouseUp()); }
+void OpenPage(App& app, Page page) { app.SetPage(page, ui::IsLeftMouseUp()); }
 
 void DrawAvatarButton(App& app, const profile_store::Profile& profile, const ImRect& rect) {
   const uint32_t flags = ui::ItemBehavior("##avatar", rect);
   NoteHeaderItem(app);
   DrawAvatar(rect.Min, 40.0f, profile.avatar, app.ProfilePhoto(profile), profile.color);
-  if (IsProfilePage(app.page)) {
+  if (!HasTab(app.page)) {
     app.header_focus = app.header_ids.back();
     const ImVec2 marker(rect.GetCenter().x, rect.Max.y + Scaled(6.0f + 4.0f));
     ImGui::GetWindowDrawList()->AddCircleFilled(marker, Scaled(4.0f), colours::kAccent, 16);
@@ -82,7 +84,7 @@ void DrawTab(App& app, const Tab& tab, const ImRect& rect) {
   NoteHeaderItem(app);
   ImGui::PopID();
 
-  const bool active = TabPageOf(app.page) == tab.page;
+  const bool active = InfoOf(app.page).tab == tab.page;
   const uint32_t inactive_colour = flags & ui::kItemHovered ? colours::kSecondaryText : colours::kMutedText;
   ui::DrawText(kTabStyle, {rect.Min.x + Scaled(kTabPadding), rect.Min.y}, active ? colours::kText : inactive_colour,
                app.strings[tab.label], rect.GetHeight());
@@ -114,7 +116,7 @@ float RowStart(const ImRect& header, float width, float left_limit) {
 }
 
 void DrawTabs(App& app, const ImRect& header, float left_limit) {
-  const bool shows_shoulders = !IsProfilePage(app.page);
+  const bool shows_shoulders = HasTab(app.page);
   const float gap = Scaled(kTabGap);
   float width = gap * (kTabs.size() - 1);
   for (const Tab& tab : kTabs) width += TabWidth(app, tab);
@@ -184,7 +186,8 @@ void App::DrawSetupSteps(const ImRect& rect, float left_limit) {
   const float middle = rect.GetCenter().y;
   float left = RowStart(rect, width, left_limit);
   for (int32_t step = 0; step < count; ++step) {
-    const bool done = step < game_files.step, current = step == game_files.step;
+    const auto current_step = static_cast<int32_t>(game_files.step);
+    const bool done = step < current_step, current = step == current_step;
     const ImVec2 centre(left + Scaled(kEnds + kCircle * 0.5f), middle);
     if (done)
       DrawDoneStep(centre);

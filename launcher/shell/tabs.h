@@ -1,16 +1,15 @@
-// The header's six tabs and the pages behind each.
+// The header's six tabs.
 #pragma once
 
+#include <algorithm>
 #include <array>
-#include <cstdint>
 
-#include "launcher/app.h"
-#include "launcher/texts/text_ids.h"
+#include "launcher/shell/pages.h"
 
 namespace launcher {
 
 struct Tab {
-  int32_t page;  // the one it opens
+  Page page;  // the one it opens
   text::Id label;
 };
 
@@ -23,7 +22,8 @@ inline constexpr std::array<Tab, 6> kTabs = {{
     {kSettingsDisplayPage, text::kTabSettings},
 }};
 
-int32_t TabPageOf(int32_t page);  // the page of its tab; the profile pages have no tab and give themselves
-bool IsProfilePage(int32_t page);
+// The tab that the page belongs to; the end of the table for the profile pages, which have none.
+inline auto TabOf(Page page) { return std::ranges::find(kTabs, InfoOf(page).tab, &Tab::page); }
+inline bool HasTab(Page page) { return TabOf(page) != kTabs.end(); }
 
 }  // namespace launcher

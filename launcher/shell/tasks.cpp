@@ -5,9 +5,17 @@
 #include <chrono>
 #include <exception>
 
-#include "launcher/app.h"
+#include "launcher/content/disc_image.h"
+#include "launcher/content/dlc.h"
+#include "launcher/content/iso_extraction.h"
+#include "launcher/controls/controls.h"
+#include "launcher/pages/game_files_page.h"
+#include "launcher/profiles/profiles.h"
+#include "launcher/settings/page_state.h"
 #include "launcher/shell/log.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/updates.h"
+#include "profile_store/store.h"
 
 namespace launcher {
 namespace {
@@ -77,8 +85,8 @@ void App::PollAchievements() {
 }
 
 void App::CheckForUpdatesNow() {
-  if (update_check.valid() || update_url.empty()) return;
-  update_check = std::async(std::launch::async, [address = update_url]() -> UpdateCheck {
+  if (updates.update_check.valid() || updates.update_url.empty()) return;
+  updates.update_check = std::async(std::launch::async, [address = updates.update_url]() -> UpdateCheck {
     try {
       return FetchReleases(address);
     } catch (const std::exception& error) {
@@ -90,19 +98,19 @@ void App::CheckForUpdatesNow() {
 }
 
 void App::PollUpdateCheck() {
-  if (IsReady(update_check)) {
-    last_check = update_check.get();
-    if (last_check->ok) {
+  if (IsReady(updates.update_check)) {
+    updates.last_check = updates.update_check.get();
+    if (updates.last_check->ok) {
       options.last_update_check = std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
       SaveOptions();
     }
   }
-  if (request == kNoRequest && update.Snapshot().state == Update::kDone) request = kCloseForNewVersion;
+  if (request == kNoRequest && updates.update.Snapshot().state == Update::kDone) request = kCloseForNewVersion;
 }
 
 std::string App::BusyReasons() const {
   const auto now = std::chrono::steady_clock::now();
-  const Update::State update_state = update.Snapshot().state;
+  const Update::State update_state = updates.update.Snapshot().state;
   const bool updating = update_state >= Update::kDownloading && update_state <= Update::kInstalling;
   const bool dlc_pending =
       dlc.library_task.valid() || dlc.installed_task.valid() || dlc.free_task.valid() || dlc.free_requested;
@@ -110,7 +118,7 @@ std::string App::BusyReasons() const {
       setup_page && (game_files.check.valid() || iso_extraction.Snapshot().state == IsoExtraction::kRunning);
   const std::pair<const char*, bool> reasons[] = {
       {"a key being assigned", controls.Assigning()},
-      {"the whammy calibration", controls.calibration != 0},
+      {"the whammy calibration", controls.calibration != CalibrationStep::kIdle},
       {"a focus request", ui::HasFocusRequest()},
       {"an animation", ui::IsAnimating()},
       {"the page's focus", focus_request && !setup_page},
@@ -120,7 +128,7 @@ std::string App::BusyReasons() const {
       {"the achievements' reading", achievements_read.valid()},
       {"the profile's games", profiles.games_read.valid()},
       {"the game", game_running},
-      {"the update check", update_check.valid()},
+      {"the update check", updates.update_check.valid()},
       {"an update", updating},
       {"the DLC", dlc_pending},
       {"the microphone's meter", controls.microphone != nullptr},
@@ -137,7 +145,7 @@ std::string App::BusyReasons() const {
 
 void App::WaitForTasks() {
   WaitFor("the achievements' reading", achievements_read);
-  WaitFor("the update check", update_check);
+  WaitFor("the update check", updates.update_check);
   WaitFor("the ISO check", game_files.check);
   WaitFor("the DLC folder's reading", dlc.library_task);
   WaitFor("the DLC copies' removal", dlc.free_task);

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "launcher/app.h"
+#include "launcher/pages/achievements_page.h"
 #include "launcher/texts/texts.h"
 #include "tests/launcher/kit_window.h"
 #include "tests/support/temporary_folder.h"
@@ -65,10 +66,10 @@ TEST(AchievementsPage, ShowsRevealsAndFilters) {
     window.SavePicture(std::string(pictures) + "/achievements.png");
   }
   press(ImGuiKey_F);
-  EXPECT_EQ(app.achievements_page.filter, 1);
+  EXPECT_EQ(app.achievements_page.filter, AchievementFilter::kUnlocked);
   EXPECT_EQ(app.achievements_page.selected, 2u) << "the first unlocked one";
   press(ImGuiKey_F);
-  EXPECT_EQ(app.achievements_page.filter, 2);
+  EXPECT_EQ(app.achievements_page.filter, AchievementFilter::kLocked);
   EXPECT_EQ(app.achievements_page.selected, 0u);
 
   // The mouse selects first and reveals then; the second card is no secret.
@@ -87,12 +88,12 @@ TEST(AchievementsPage, ShowsRevealsAndFilters) {
   ASSERT_EQ(app.achievements_page.selected, 0u);
   press(ImGuiKey_Enter);
   EXPECT_EQ(app.achievements_page.revealed, std::set<uint32_t>{1});
-  EXPECT_EQ(app.achievements_focus_kind, 2);
+  EXPECT_EQ(app.achievements_page.focus_kind, FocusedSecret::kRevealed);
 
   // Nothing to show in a filter: the whole list's first one stays in the line below.
   for (Achievement& achievement : app.achievements->items) achievement.unlock_time = 0;
   app.achievements->unlocked_count = 0;
-  app.achievements_page.filter = 1;
+  app.achievements_page.filter = AchievementFilter::kUnlocked;
   app.achievements_page.selected = 7;
   frames(2);
   EXPECT_EQ(app.achievements_page.selected, 0u);

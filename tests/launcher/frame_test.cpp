@@ -3,6 +3,10 @@
 #include <string>
 
 #include "imgui_internal.h"
+#include "launcher/content/dlc.h"
+#include "launcher/pages/achievements_page.h"
+#include "launcher/pages/game_files_page.h"
+#include "launcher/profiles/profiles.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 #include "tests/launcher/app_test.h"
@@ -21,16 +25,16 @@ class FrameTest : public AppTest {
     constexpr const char* kGlyphs[] = {"A", "B", "X", "Y", "LB", "RB", "View", "LB RB", "<>"};
     std::string line;
     for (const App::Hint& hint : app_->FooterHints())
-      line += std::string(line.empty() ? "" : ", ") + kGlyphs[hint.glyph] + " " + hint.label;
+      line += std::string(line.empty() ? "" : ", ") + kGlyphs[static_cast<int32_t>(hint.glyph)] + " " + hint.label;
     return line;
   }
 };
 
 TEST_F(FrameTest, ShoulderButtonsGoThroughTheTabsAndBackGoesUp) {
   const struct {
-    int32_t from;
+    Page from;
     ImGuiKey key;
-    int32_t to;
+    Page to;
   } moves[] = {
       {kSettingsUpdatesPage, ImGuiKey_GamepadR1, kPlayPage},
       {kPlayPage, ImGuiKey_GamepadL1, kSettingsDisplayPage},
@@ -51,7 +55,7 @@ TEST_F(FrameTest, ShoulderButtonsGoThroughTheTabsAndBackGoesUp) {
   app_->SetPage(kProfilePage, true);
   Press(ImGuiKey_GamepadR1);
   EXPECT_EQ(app_->page, kProfilePage);
-  EXPECT_EQ(app_->profiles.section, 1);
+  EXPECT_EQ(app_->profiles.section, ProfileSection::kMyGames);
 }
 
 TEST_F(FrameTest, TheGameIsStartedOnceAndNotUnderThePopup) {
@@ -65,7 +69,7 @@ TEST_F(FrameTest, TheGameIsStartedOnceAndNotUnderThePopup) {
 
   Press(ImGuiKey_GamepadStart);
   EXPECT_EQ(std::exchange(app_->request, kNoRequest), kStartGame);
-  app_->profiles.popup = 1;
+  app_->profiles.popup = ProfilesPopupState::kCreating;
   Press(ImGuiKey_GamepadStart);
   EXPECT_EQ(app_->request, kNoRequest);
 }
@@ -135,7 +139,7 @@ TEST_F(FrameTest, OneQuestionAtATimeAlsoAboveTheInfoSheet) {
 
 TEST_F(FrameTest, TheFooterTellsWhatTheButtonsDo) {
   App& app = *app_;
-  const auto on_page = [&](int32_t page) {
+  const auto on_page = [&](Page page) {
     app.page = page;
     return Hints();
   };
@@ -150,22 +154,26 @@ TEST_F(FrameTest, TheFooterTellsWhatTheButtonsDo) {
   EXPECT_EQ(on_page(kProfileEditPage), "A Create profile, <> Choose, B Cancel");
   app.profiles.edited = "1";
   EXPECT_EQ(on_page(kProfileEditPage), "A Save, <> Choose, B Cancel");
-  app.profiles.section = 1;
+  app.profiles.section = ProfileSection::kMyGames;
   EXPECT_EQ(on_page(kProfilePage), "A Select, X Edit profile, B Back");
 
   const char* const dlc[] = {"A Select, Y More info, B Back", "A Open or close, X Turn all on, Y More info, B Back",
                              "A Turn on or off, Y More info, B Back",
                              "A Turn on or off, X Remove, Y More info, B Back"};
-  for (app.dlc.focus_kind = 0; app.dlc.focus_kind < 4; ++app.dlc.focus_kind)
-    EXPECT_EQ(on_page(kDlcPage), dlc[app.dlc.focus_kind]);
+  for (int32_t kind = 0; kind < 4; ++kind) {
+    app.dlc.focus_kind = DlcFocus{kind};
+    EXPECT_EQ(on_page(kDlcPage), dlc[kind]);
+  }
   const char* const achievements[] = {"X Filter, B Back", "A Reveal secret, X Filter, B Back",
                                       "A Hide again, X Filter, B Back"};
-  for (app.achievements_focus_kind = 0; app.achievements_focus_kind < 3; ++app.achievements_focus_kind)
-    EXPECT_EQ(on_page(kAchievementsPage), achievements[app.achievements_focus_kind]);
+  for (int32_t kind = 0; kind < 3; ++kind) {
+    app.achievements_page.focus_kind = FocusedSecret{kind};
+    EXPECT_EQ(on_page(kAchievementsPage), achievements[kind]);
+  }
 
   app.setup_page = true;
   const auto at_step = [&](int32_t step) {
-    app.game_files.step = step;
+    app.game_files.step = SetupStep{step};
     return Hints();
   };
   EXPECT_EQ(at_step(0), "A Continue, B Quit");
@@ -177,11 +185,11 @@ TEST_F(FrameTest, TheFooterTellsWhatTheButtonsDo) {
   EXPECT_EQ(at_step(2), "B Back");
   EXPECT_EQ(at_step(3), "A Play, X Review settings");
 
-  app.profiles.popup = 1;
+  app.profiles.popup = ProfilesPopupState::kCreating;
   EXPECT_EQ(Hints(), "A Create profile, <> Choose, B Cancel");
   app.profiles.first_profile = true;
   EXPECT_EQ(Hints(), "A Create profile, <> Choose");
-  app.profiles.popup = 2;
+  app.profiles.popup = ProfilesPopupState::kChoosingData;
   EXPECT_EQ(Hints(), "A Select");
   app.ShowInfo("", "", "", {});
   EXPECT_EQ(Hints(), "B Close");

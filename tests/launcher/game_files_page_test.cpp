@@ -4,8 +4,11 @@
 #include <filesystem>
 #include <thread>
 
+#include "launcher/content/iso_extraction.h"
+#include "launcher/pages/game_files_page.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "profile_store/store.h"
 #include "tests/launcher/app_test.h"
 #include "tools/disc_image/disc_image_writer.h"
 
@@ -54,19 +57,19 @@ class GameFilesPageTest : public AppTest {
 TEST_F(GameFilesPageTest, LeadsFromTheImageToTheGame) {
   Keep("1_welcome");
   Press(ImGuiKey_Enter);
-  ASSERT_EQ(app_->game_files.step, 1);
+  ASSERT_EQ(app_->game_files.step, SetupStep::kDiscImage);
   Keep("2_choose");
   Check(WriteImage({{"default.xex", BuiltInExecutable()}, {"gen/large", std::vector<uint8_t>(40 << 20)}}));
   ASSERT_EQ(app_->game_files.last_check->status, IsoCheck::kExpectedDisc);
   Keep("3_valid");
   Press(ImGuiKey_Enter);
-  ASSERT_EQ(app_->game_files.step, 2);
+  ASSERT_EQ(app_->game_files.step, SetupStep::kInstallation);
   while (app_->iso_extraction.Snapshot().state == IsoExtraction::kRunning) Frames(1);
   ASSERT_EQ(app_->iso_extraction.Snapshot().state, IsoExtraction::kDone);
   Keep("4_extracted");
   EXPECT_TRUE(HasGameDataRoot(app_->exe_folder));
   Press(ImGuiKey_Enter);
-  ASSERT_EQ(app_->game_files.step, 3);
+  ASSERT_EQ(app_->game_files.step, SetupStep::kReady);
   Keep("5_ready");
   // Without a profile the flow just ends; with one the game starts.
   Press(ImGuiKey_Enter);
@@ -82,26 +85,26 @@ TEST_F(GameFilesPageTest, LeadsFromTheImageToTheGame) {
 }
 
 TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
-  app_->game_files.step = 1;
+  app_->game_files.step = SetupStep::kDiscImage;
   Check(WriteImage({{"default.xex", BuiltInExecutable()}, {"gen/large", std::vector<uint8_t>(300 << 20)}}));
   Press(ImGuiKey_Enter);
-  ASSERT_EQ(app_->game_files.step, 2);
+  ASSERT_EQ(app_->game_files.step, SetupStep::kInstallation);
   while (app_->iso_extraction.Snapshot().done == 0) Frames(1);
   Press(ImGuiKey_Escape);
-  EXPECT_EQ(app_->game_files.step, 1);
+  EXPECT_EQ(app_->game_files.step, SetupStep::kDiscImage);
   EXPECT_TRUE(app_->game_files.last_check);
   EXPECT_TRUE(std::filesystem::is_empty(folder_ / "assets"));
 }
 
 TEST_F(GameFilesPageTest, OtherImagesAreRefusedAndLargeOnesNeedRoom) {
-  app_->game_files.step = 1;
+  app_->game_files.step = SetupStep::kDiscImage;
   std::vector<uint8_t> other_version = BuiltInExecutable();
   other_version.push_back(0);
   Check(WriteImage({{"default.xex", other_version}}));
   ASSERT_EQ(app_->game_files.last_check->status, IsoCheck::kOtherVersion);
   Keep("7_other_version");
   Press(ImGuiKey_Enter);  // opens a file dialog rather than the installation
-  EXPECT_EQ(app_->game_files.step, 1);
+  EXPECT_EQ(app_->game_files.step, SetupStep::kDiscImage);
 
   Check(WriteImage({{"default.xex", BuiltInExecutable()}}));
   ASSERT_EQ(app_->game_files.last_check->status, IsoCheck::kExpectedDisc);
@@ -109,7 +112,7 @@ TEST_F(GameFilesPageTest, OtherImagesAreRefusedAndLargeOnesNeedRoom) {
   app_->game_files.focus_pending = true;
   Frames(3);
   Press(ImGuiKey_Enter);
-  EXPECT_EQ(app_->game_files.step, 1);
+  EXPECT_EQ(app_->game_files.step, SetupStep::kDiscImage);
   EXPECT_NE(app_->game_files.install_error, "");
   Keep("8_no_room");
   EXPECT_EQ(app_->FormatGigabytes(1610612736), "1.5");

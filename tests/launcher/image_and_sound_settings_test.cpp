@@ -1,6 +1,7 @@
 // The Graphics and Audio settings: what they offer follows the renderer, the screen and the devices.
 #include <SDL3/SDL_timer.h>
 
+#include "launcher/settings/page_state.h"
 #include "tests/launcher/setting_rows.h"
 
 using namespace launcher;

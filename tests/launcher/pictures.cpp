@@ -8,9 +8,12 @@
 #include <filesystem>
 #include <string>
 
-#include "launcher/app.h"
+#include "launcher/pages/game_files_page.h"
+#include "launcher/profiles/profiles.h"
+#include "launcher/settings/page_state.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/updates.h"
 #include "tests/launcher/kit_window.h"
 
 using namespace launcher;
@@ -26,16 +29,16 @@ void Enter(App& app, const std::string& state) {
     app.AskQuit();
   } else if (state.starts_with("setup")) {
     app.setup_page = true;
-    app.game_files.step = state.back() - '0';
+    app.game_files.step = SetupStep{state.back() - '0'};
   } else if (state == "news") {  // the Play page with all that it can tell
     app.exit_code = static_cast<int32_t>(0xC0000005);
     app.achievements.emplace().items.resize(50);
     app.profiles.games = {{.is_this_game = true, .seconds = 45000, .last_played = 1}};
-    app.last_check.emplace().releases = {{.tag = "v0.2.0", .version = {0, 2, 0, true}}};
+    app.updates.last_check.emplace().releases = {{.tag = "v0.2.0", .version = {0, 2, 0, true}}};
   } else if (state == "starting") {
     app.game_running = true;
   } else {
-    const int32_t page = std::atoi(state.c_str());
+    const Page page{std::atoi(state.c_str())};
     if (const size_t colon = state.find(':'); colon != state.npos)
       app.settings_page.selected_row.fill(std::atoi(state.c_str() + colon + 1));
     app.pad_input = true;  // the focus shows

@@ -1,6 +1,8 @@
 #include "launcher/pages/play_page.h"
 
+#include "launcher/profiles/profiles.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/updates.h"
 #include "tests/launcher/app_test.h"
 
 using namespace launcher;
@@ -11,7 +13,7 @@ using PlayPageTest = AppTest;
 
 TEST_F(PlayPageTest, TellsTheMostImportantThing) {
   EXPECT_EQ(CurrentNotice(*app_).text, "");
-  app_->updated_from = "0.1.0";
+  app_->updates.updated_from = "0.1.0";
   EXPECT_EQ(CurrentNotice(*app_).text, "Updated to version 0.1.2.");
   EXPECT_EQ(CurrentNotice(*app_).page, kSettingsUpdatesPage);
   app_->play_notice = "The profile was not saved.";

@@ -1,4 +1,5 @@
 // The Settings and Mods pages: how a player changes values, and what the rows offer.
+#include "launcher/settings/page_state.h"
 #include "launcher/ui/kit.h"
 #include "tests/launcher/setting_rows.h"
 
@@ -8,7 +9,7 @@ namespace {
 
 class SettingsPageTest : public SettingRowsTest {
  protected:
-  void Show(int32_t page) {
+  void Show(Page page) {
     app_->pad_input = true;  // else the focus shows only once it has moved
     app_->SetPage(page, true);
     Frames(5);
@@ -190,7 +191,7 @@ TEST_F(SettingsPageTest, ModsWithoutSettingsAreNotListed) {
   const std::vector<const CategoryInfo*> mods = ListedBeside(CategoryOfPage(kModsToolsPage));
   EXPECT_EQ(std::ranges::count(mods, kModsStagePage, &CategoryInfo::page), 0);
   EXPECT_EQ(mods.size(), 4u);
-  for (const int32_t page : {int32_t{kModsStagePage}, 8, 9}) {
+  for (const Page page : {kModsStagePage, Page{8}, Page{9}}) {
     Show(page);
     EXPECT_EQ(app_->page, kModsHighwayPage);
   }

@@ -15,6 +15,7 @@
 #include "launcher/shell/watchdog.h"
 #include "launcher/shell/window.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/updates.h"
 #include "tests/launcher/kit_window.h"
 #include "tests/support/process.h"
 #include "tests/support/temporary_folder.h"
@@ -212,7 +213,7 @@ class AppTasks : public Logged {
 };
 
 TEST_F(AppTasks, ClosingWaitsForWhatStillRunsAndSaysSo) {
-  app_->update_check = Slow(UpdateCheck{});
+  app_->updates.update_check = Slow(UpdateCheck{});
   app_->achievements_read = std::async(std::launch::async, [] { return App::AchievementsRead{}; });
   app_->achievements_read.wait();
   app_->setup_page = false;
