@@ -1,0 +1,106 @@
+#include "velt_renderer/draws/pipeline_storage.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/support/temporary_folder.h"
+
+namespace velt_renderer {
+namespace {
+
+namespace fs = std::filesystem;
+
+PipelineKey Key() {
+  PipelineKey key{};
+  key.rtv_formats[0] = Diligent::TEX_FORMAT_RGBA8_UNORM;
+  key.dsv_format = Diligent::TEX_FORMAT_D24_UNORM_S8_UINT;
+  key.render_target_count = key.sample_count = 1;
+  key.topology = Diligent::PRIMITIVE_TOPOLOGY_TRIANGLE_LIST;
+  key.cull_mode = Diligent::CULL_MODE_NONE;
+  key.depth_func = Diligent::COMPARISON_FUNC_ALWAYS;
+  key.blend[0].write_mask = 15;
+  return key;
+}
+
+class PipelineStorageTest : public testing::Test {
+ protected:
+  PipelineStorageTest() {
+    StoredRecords none;
+    PipelineStorage storage;
+    EXPECT_TRUE(storage.Open(path, none));
+    Append(storage);
+    Append(storage);  // again: stored once
+    storage.Flush();
+  }
+  void Append(PipelineStorage& storage) {
+    storage.AppendShader(1, 0x1122334455667788, ucode, 3);
+    storage.AppendTranslation(1, 0x1122334455667788, 42);
+    StoredPipeline pipeline{7, 8, 0, 0, Key()};
+    pipeline.key.vertex_shader = reinterpret_cast<Diligent::IShader*>(uintptr_t(&pipeline));
+    storage.AppendPipeline(pipeline);
+  }
+
+  const uint32_t ucode[3] = {0x04030201, 2, 3};
+  const TemporaryFolder folder;
+  const fs::path path = folder.path() / "cache" / "5C2E7A19.pipelines";
+};
+
+TEST_F(PipelineStorageTest, KeepsEachRecordOnceInItsForm) {
+  const std::string bytes = ReadBytes(path);
+  ASSERT_EQ(bytes.size(), 16u + (14 + 12) + 18 + 129);
+  EXPECT_EQ(bytes.substr(0, 16), std::string("VRPS\2\0\0\0\x60\0\0\0\0\0\0\0", 16));
+  EXPECT_EQ(bytes.substr(16, 18), std::string("S\1\3\0\0\0\x88\x77\x66\x55\x44\x33\x22\x11\1\2\3\4", 18));
+  EXPECT_EQ(bytes.substr(42, 18), std::string("T\1\x88\x77\x66\x55\x44\x33\x22\x11\x2A\0\0\0\0\0\0\0", 18));
+  EXPECT_EQ(bytes.substr(60, 49), "P\7" + std::string(7, '\0') + "\x8" + std::string(39, '\0'));
+
+  StoredRecords records;
+  PipelineStorage again;
+  ASSERT_TRUE(again.Open(path, records));
+  ASSERT_EQ(records.shaders.size(), 1u);
+  EXPECT_EQ(records.shaders[0].ucode, std::vector<uint32_t>(ucode, ucode + 3));
+  EXPECT_EQ(records.translations[0].modification, 42u);
+  EXPECT_EQ(records.pipelines[0].vertex_modification, 8u);
+  Append(again);
+  again.Flush();
+  EXPECT_EQ(ReadBytes(path), bytes);
+}
+
+TEST_F(PipelineStorageTest, LosesOnlyWhatIsCutShort) {
+  const std::string bytes = ReadBytes(path);
+  for (const size_t cut : {size_t(1), size_t(128)}) {
+    WriteBytes(path, bytes.substr(0, bytes.size() - cut));
+    StoredRecords records;
+    EXPECT_TRUE(PipelineStorage().Open(path, records));
+    EXPECT_EQ(records.translations.size(), 1u);
+    EXPECT_TRUE(records.pipelines.empty());
+    EXPECT_EQ(ReadBytes(path), bytes.substr(0, 60));
+  }
+  WriteBytes(path, bytes + "Q");
+  StoredRecords records;
+  EXPECT_TRUE(ReadPipelineStorage(path, records));
+  EXPECT_EQ(records.pipelines.size(), 1u);
+  EXPECT_EQ(ReadBytes(path), bytes + "Q");  // reading changes nothing
+
+  std::string other = bytes;
+  other[4] = 1;  // another version
+  WriteBytes(path, other);
+  EXPECT_FALSE(ReadPipelineStorage(path, records));
+  EXPECT_TRUE(PipelineStorage().Open(path, records));
+  EXPECT_EQ(ReadBytes(path).size(), 16u);
+}
+
+TEST(PipelineKeys, FromFilesAreUsedOnlyWhenADrawCouldHaveMadeThem) {
+  EXPECT_TRUE(IsPossible(Key()));
+  EXPECT_FALSE(IsPossible(PipelineKey{}));
+  // Whichever byte is damaged, the key is refused or still one that a draw could have made; none of these is.
+  const std::pair<size_t, uint8_t> damages[] = {
+      {16, 200}, {25, 9}, {26, 200}, {27, 3}, {28, 9}, {29, 0}, {33, 2}, {35, 99}, {36, 1}, {60, 1}, {67, 16},
+  };
+  for (const auto& [offset, value] : damages) {
+    PipelineKey key = Key();
+    reinterpret_cast<uint8_t*>(&key)[offset] = value;
+    EXPECT_FALSE(IsPossible(key)) << offset;
+  }
+}
+
+}  // namespace
+}  // namespace velt_renderer
