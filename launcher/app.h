@@ -22,6 +22,7 @@
 #include "launcher/content/achievements.h"
 #include "launcher/options/options.h"
 #include "launcher/shell/device.h"
+#include "launcher/ui/focus.h"
 
 struct SDL_Window;
 union SDL_Event;
@@ -224,7 +225,7 @@ struct App {
   void DrawSetupSteps(const ImRect& rect, float left_limit);
   void SwitchTab(int32_t direction);
   Page ParentPage() const;
-  bool NavigateRows(std::span<const std::pair<ImGuiID, ImGuiID>> rows);
+  bool NavigateRows(std::span<const ui::RowIds> rows);
   std::vector<Hint> FooterHints() const;
   void DrawHints(const ImRect& rect, std::span<const Hint> hints);
 

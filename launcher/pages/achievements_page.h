@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <set>
 
-namespace launcher {
+#include "launcher/parts/achievement_card.h"
 
-enum class AchievementFilter : int32_t { kAll = 0, kUnlocked = 1, kLocked = 2 };
+namespace launcher {
 
 // Whether the focus is on a secret achievement, for the footer.
 enum class FocusedSecret : int32_t { kNone = 0, kHidden = 1, kRevealed = 2 };

@@ -3,12 +3,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <exception>
 
 #include "launcher/content/iso_extraction.h"
 #include "launcher/pages/game_files_page.h"
+#include "launcher/parts/drop_zone.h"
+#include "launcher/parts/page_title.h"
+#include "launcher/parts/status_card.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/pages.h"
+#include "launcher/shell/task.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/text_ids.h"
 #include "launcher/ui/kit.h"
@@ -33,7 +36,6 @@ constexpr ui::TextStyle kBody{ui::kRegular, 17.0f};
 constexpr ui::TextStyle kRowTitle{ui::kSemiBold, 17.0f};
 constexpr ui::TextStyle kRowText{ui::kRegular, 15.0f};
 constexpr ui::TextStyle kSmall{ui::kRegular, 14.0f};
-constexpr ui::TextStyle kCardTitle{ui::kSemiBold, 16.0f};
 constexpr ui::TextStyle kFailureTitle{ui::kSemiBold, 18.0f};
 constexpr ui::TextStyle kFailureValue{ui::kSemiBold, 14.0f};
 constexpr ui::TextStyle kPercentage{ui::kDisplaySemiBold, 72.0f};
@@ -48,23 +50,18 @@ constexpr ui::ButtonLook kCancelButton{ui::kButtonDanger, {ui::kSemiBold, 16.0f}
 
 std::string FileName(const std::wstring& path) { return ToUtf8(path.substr(path.find_last_of(L"\\/") + 1)); }
 
-void Separator(float x, float y, float width) {
-  ui::FillRect({x, y, x + width, y + std::floor(ui::Scale() + 0.5f)}, ui::colours::kHairline);
-}
-
 // Draws one frame of one step, down a column from the header to the buttons above the footer.
 class GameFilesStep {
  public:
   GameFilesStep(App& app, ImVec2 display_size) : app_(app), state_(app.game_files) {
     const ImVec2 origin = ImGui::GetMainViewport()->Pos;
     const auto bar = [](float height) { return std::floor(ui::Scaled(height) + 0.5f); };
-    x_ = origin.x + ui::Scaled(56.0f);
-    width_ = std::min(display_size.x - ui::Scaled(112.0f), ui::Scaled(500.0f));
+    x_ = origin.x + ui::Scaled(kPageMargin);
+    width_ = std::min(display_size.x - ui::Scaled(2.0f * kPageMargin), ui::Scaled(500.0f));
     y_ = origin.y + bar(72.0f) + ui::Scaled(24.0f);
     buttons_y_ = origin.y + display_size.y - bar(52.0f) - ui::Scaled(32.0f + 64.0f);
-    popup_ = ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopupId);
-    back_ = !popup_ && ui::ActionPressed(ui::kActionBack);
-    other_ = !popup_ && ui::ActionPressed(ui::kActionX);
+    back_ = ui::PageActionPressed(ui::kActionBack);
+    other_ = ui::PageActionPressed(ui::kActionX);
   }
 
   void Draw() {
@@ -100,7 +97,7 @@ class GameFilesStep {
       y_ += ui::LineHeight(kRowTitle);
     }
     y_ += ui::DrawWrappedText(kRowText, {column, y_}, width, 1.4f, colour, text) + ui::Scaled(14.0f);
-    Separator(x_, y_, width_);
+    DrawRule({x_, y_}, width_);
   }
 
   bool Clicked(const char* id, ImVec2 position, const ui::ButtonStyle& style, const char* label, bool enabled = true) {
@@ -112,7 +109,7 @@ class GameFilesStep {
     const bool clicked = Clicked(id, position, style, label);
     ImGui::SetItemDefaultFocus();
     if (std::exchange(state_.focus_pending, false)) ui::RequestFocus(ImGui::GetItemID(), app_.pad_input || SDL_HasGamepad());
-    return clicked || (!popup_ && !GImGui->NavCursorVisible && ImGui::IsKeyPressed(ImGuiKey_Enter, false));
+    return clicked || (!ui::IsPopupOpen() && !ui::IsFocusShown() && ImGui::IsKeyPressed(ImGuiKey_Enter, false));
   }
 
   ImVec2 MainPlace() const { return {x_ + ui::Scaled(2.0f), buttons_y_}; }
@@ -123,7 +120,7 @@ class GameFilesStep {
   void Welcome() {
     Heading(Text(text::kSetupWelcome), Text(text::kSetupWelcomeText));
     y_ += ui::Scaled(22.0f);
-    Separator(x_, y_, width_);
+    DrawRule({x_, y_}, width_);
     const uint64_t free_bytes = FreeSpace(app_.exe_folder);
     InfoRow(ui::kIconDisc, Text(text::kSetupYourIso), Fill(Text(text::kSetupYourIsoText), kGameTitle));
     InfoRow(ui::kIconFolder, Text(text::kSetupPlace), Fill(Text(text::kSetupPlaceText), kGameProgram));
@@ -148,7 +145,7 @@ class GameFilesStep {
     y_ += ui::Scaled(26.0f);
 
     const bool choose = result && !valid ? FailureCard(*result) : DropZone(checking, valid);
-    if (checking || valid) StatusCard(checking, result);
+    if (checking || valid) y_ += DrawStatusCard(StatusOf(checking, result), {x_, y_}, width_);
     if (!state_.install_error.empty()) {
       ui::DrawWrappedText(kSmall, {x_, y_ + ui::Scaled(12.0f)}, width_, 1.4f, ui::colours::kDanger, state_.install_error);
     }
@@ -187,7 +184,7 @@ class GameFilesStep {
 
   bool FailureCard(const IsoCheck& check) {  // true: another file is wanted
     const Verdict verdict = VerdictOf(check);
-    Separator(x_, y_, width_);
+    DrawRule({x_, y_}, width_);
     ui::DrawIcon(ui::kIconWarning, {x_, y_ + ui::Scaled(17.0f)}, 24.0f, ui::colours::kDanger, 1.9f);
     const float column = x_ + ui::Scaled(40.0f);
     const float width = width_ - ui::Scaled(40.0f);
@@ -204,7 +201,7 @@ class GameFilesStep {
     y_ += ui::Scaled(4.0f);
     value(text::kIsoGameDetected, verdict.detected);
     y_ += ui::Scaled(16.0f);
-    Separator(x_, y_, width_);
+    DrawRule({x_, y_}, width_);
     y_ += ui::Scaled(20.0f);
     const char* label = Text(text::kChooseAnotherFile);
     const bool clicked = DefaultClicked("##other", {x_ + ui::Scaled(2.0f), y_}, kFileButton, label);
@@ -217,49 +214,26 @@ class GameFilesStep {
   bool DropZone(bool checking, bool valid) {  // true: a file is wanted
     const float height = ui::Scaled(checking || valid ? 170.0f : 230.0f);
     const ImRect zone(x_, y_, x_ + width_, y_ + height);
-    ui::StrokeDashedPath(zone, ui::colours::kBorder, 16.0f, 6.0f, 4.0f);
     const ui::ButtonStyle& style = valid ? kOtherFileButton : kFileButton;
     const char* label = Text(text::kBrowseForFile);
-    const float text_height = ui::LineHeight(kRowTitle);
-    float y = y_ + (height - ui::Scaled(32.0f + 12.0f + 16.0f + 48.0f) - text_height) / 2;
-    const auto centred = [&](float width) { return x_ + (width_ - width) / 2; };
-    ui::DrawIcon(ui::kIconUpload, {centred(ui::Scaled(32.0f)), y}, 32.0f, ui::colours::kMutedText, 1.75f);
-    y += ui::Scaled(32.0f + 12.0f);
-    const char* drag = Text(text::kDragIso);
-    ui::DrawText(kRowTitle, {centred(ui::MeasureText(kRowTitle, drag).x), y}, ui::colours::kText, drag);
-    y += text_height + ui::Scaled(16.0f);
-    const ImVec2 place(centred(ui::SheetButtonWidth(style, label)), y);
+    const float top = DrawDropZone(zone, Text(text::kDragIso), style.height);
+    const ImVec2 place(x_ + (width_ - ui::SheetButtonWidth(style, label)) / 2, top);
     const bool clicked = checking || valid ? Clicked("##browse", place, style, label, !checking)
                                            : DefaultClicked("##browse", place, style, label);
     y_ = zone.Max.y + ui::Scaled(18.0f);
     return clicked;
   }
 
-  void StatusCard(bool checking, const IsoCheck* result) {
-    const float height = ui::LineHeight(kCardTitle) + ui::LineHeight(kSmall) + ui::Scaled(14.0f + 2.0f + 14.0f);
-    const float middle = y_ + height / 2;
-    Separator(x_, y_, width_);
+  StatusCard StatusOf(bool checking, const IsoCheck* result) const {
     if (checking) {
-      ImDrawList* drawing = ImGui::GetWindowDrawList();
-      const float angle = static_cast<float>(std::fmod(5.0 * ImGui::GetTime(), 2.0 * IM_PI));
-      drawing->PathArcTo({x_ + ui::Scaled(11.0f), middle}, ui::Scaled(8.0f), angle, angle + 4.7f, 32);
-      drawing->PathStroke(ui::colours::kAccent, 0, ui::Scaled(2.2f));
-    } else {
-      ui::DrawIcon(ui::kIconCheck, {x_, middle - ui::Scaled(11.0f)}, 22.0f, ui::colours::kSuccess, 2.2f);
+      return {.title = state_.image_name,
+              .text = Text(text::kCheckingIso),
+              .text_colour = ui::colours::kMutedText,
+              .working = true};
     }
-    const float column = x_ + ui::Scaled(36.0f);
-    const float width = x_ + width_ - column;
-    const std::string name = checking ? state_.image_name : FileName(result->image_path);
-    const std::string line =
-        checking ? Text(text::kCheckingIso)
-                 : Text(text::kIsoValid) + std::string(kDot) + Fill(Text(text::kIsoSummary), kGameTitle, kGameRegion) + kDot +
-                       Gigabytes(result->file_size) + " GB";
-    y_ += ui::Scaled(14.0f);
-    ui::DrawText(kCardTitle, {column, y_}, ui::colours::kText, ui::Ellipsize(kCardTitle, name, width));
-    y_ += ui::LineHeight(kCardTitle) + ui::Scaled(2.0f);
-    ui::DrawText(kSmall, {column, y_}, checking ? ui::colours::kMutedText : ui::colours::kDimText, ui::Ellipsize(kSmall, line, width));
-    y_ += ui::LineHeight(kSmall) + ui::Scaled(14.0f);
-    Separator(x_, y_, width_);
+    const std::string summary = Fill(Text(text::kIsoSummary), kGameTitle, kGameRegion);
+    return {.title = FileName(result->image_path),
+            .text = Text(text::kIsoValid) + std::string(kDot) + summary + kDot + Gigabytes(result->file_size) + " GB"};
   }
 
   void StartExtraction(const IsoCheck& check) {
@@ -316,7 +290,7 @@ class GameFilesStep {
     ui::DrawProgress({x_, y_, x_ + width_, y_ + ui::Scaled(8.0f)}, complete ? 1.0f : fraction, ui::colours::kField,
                      failed ? ui::colours::kDanger : ui::colours::kAccent);
     y_ += ui::Scaled(8.0f + 18.0f);
-    Separator(x_, y_, width_);
+    DrawRule({x_, y_}, width_);
   }
 
   std::string TimeLeft(const IsoExtraction::Progress& progress) const {
@@ -334,7 +308,7 @@ class GameFilesStep {
     y_ += ui::Scaled(20.0f + 56.0f);
     Heading(Text(text::kSetupDone), Text(text::kSetupDoneText));
     y_ += ui::Scaled(22.0f);
-    Separator(x_, y_, width_);
+    DrawRule({x_, y_}, width_);
     InfoRow(ui::kIconInfo, "", Text(text::kSetupDeleteIso));
 
     if (DefaultClicked("##play", MainPlace(), kMainButton, Text(text::kTabPlay))) {
@@ -355,7 +329,6 @@ class GameFilesStep {
   float y_;
   float width_;
   float buttons_y_;
-  bool popup_;  // it takes the buttons
   bool back_;
   bool other_;
 };
@@ -389,21 +362,18 @@ void App::StartIsoCheck(const std::string& path) {
   game_files.last_check.reset();
   const std::wstring image_path = FromUtf8(path);
   game_files.image_name = FileName(image_path);
-  game_files.check = std::async(std::launch::async, [image_path]() -> IsoCheck {
-    try {
-      return CheckIso(image_path);
-    } catch (const std::exception& error) {
-      Log("the disc image could not be checked: %s", error.what());
-      IsoCheck unreadable;
-      unreadable.image_path = image_path;
-      return unreadable;
-    }
-  });
+  game_files.check = StartTask([image_path] { return CheckIso(image_path); },
+                               [image_path](const std::exception& error) {
+                                 Log("the disc image could not be checked: %s", error.what());
+                                 IsoCheck unreadable;
+                                 unreadable.image_path = image_path;
+                                 return unreadable;
+                               });
 }
 
 void App::PollGameFiles() {
   if (const auto path = game_files.dialog.TakePath(); path && game_files.step == kDiscImage) StartIsoCheck(*path);
-  if (game_files.check.valid() && game_files.check.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+  if (IsReady(game_files.check)) {
     game_files.last_check = game_files.check.get();
     game_files.focus_pending = true;
   }

@@ -20,15 +20,11 @@ constexpr ui::ButtonStyle kSkipButton{ui::kButtonSecondary, 'B', {ui::kSemiBold,
 constexpr float kTitleSpacing = 1.05f;
 constexpr float kBodySpacing = 1.55f;
 
-void DrawSpinner(ImVec2 position) {
-  ImDrawList* drawing = ImGui::GetWindowDrawList();
-  const float radius = ui::Scaled(10.0f);
-  const float thickness = ui::Scaled(2.5f);
-  const ImVec2 centre(position.x + radius, position.y + radius);
-  drawing->AddCircle(centre, radius, ui::colours::kField, 32, thickness);
-  const float angle = static_cast<float>(std::fmod(5.0 * ImGui::GetTime(), 2.0 * IM_PI));
-  drawing->PathArcTo(centre, radius, angle, angle + 1.9f, 16);
-  drawing->PathStroke(ui::colours::kAccent, 0, thickness);
+void DrawRingAndSpinner(ImVec2 position) {
+  constexpr float kRadius = 10.0f, kThickness = 2.5f;
+  const ImVec2 centre = position + ImVec2(1.0f, 1.0f) * ui::Scaled(kRadius);
+  ImGui::GetWindowDrawList()->AddCircle(centre, ui::Scaled(kRadius), ui::colours::kField, 32, ui::Scaled(kThickness));
+  ui::DrawSpinner(centre, kRadius, kThickness, 1.9f, 16);
 }
 
 }  // namespace
@@ -78,7 +74,7 @@ void App::PipelinesScreen(ImVec2 display_size) {
                    static_cast<int>(progress.total));
     ui::DrawText(kLabel, {x, y + ui::Scaled(18.0f)}, ui::colours::kSecondaryText, count);
   } else {
-    DrawSpinner({x, y});
+    DrawRingAndSpinner({x, y});
   }
   y += progress_height;
 

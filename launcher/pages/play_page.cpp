@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "launcher/parts/page_title.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/settings/rows.h"
 #include "launcher/shell/pages.h"
@@ -18,7 +19,6 @@ namespace {
 namespace colours = ui::colours;
 using ui::Scaled;
 
-constexpr float kMargin = 56.0f;
 constexpr float kBarHeight = 44.0f;  // of the bottom row
 constexpr float kBarRounding = 12.0f;
 constexpr uint32_t kBarFill = 0xED151212;  // keeps the texts readable above the picture
@@ -176,9 +176,7 @@ void DrawUpdateButton(App& app, const Release& release, ImVec2 top_right) {
                colours::kSecondaryText, 2.0f);
   if (flags & ui::kItemFocused) ui::MarkFocusRect(rect, kBarRounding);
 
-  const bool popup_open = ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup);
-  if ((flags & ui::kItemPressed) || (!popup_open && ui::ActionPressed(ui::kActionY)))
-    app.SetPage(kSettingsUpdatesPage, true);
+  if ((flags & ui::kItemPressed) || ui::PageActionPressed(ui::kActionY)) app.SetPage(kSettingsUpdatesPage, true);
 }
 
 }  // namespace
@@ -215,7 +213,7 @@ Hints PlayHints(const App& app) {
 }
 
 void App::PlayPage(const ImRect& rect) {
-  const float left = rect.Min.x + Scaled(kMargin);
+  const float left = InsideMargins(rect).Min.x;
   const float bar_top = rect.Max.y - Scaled(28.0f + kBarHeight);
   const PlayNotice notice = CurrentNotice(*this);
   if (!notice.text.empty()) {
@@ -223,7 +221,7 @@ void App::PlayPage(const ImRect& rect) {
   }
   DrawTitleAndButtons(*this, left, bar_top);
   if (const Release* const release = AvailableUpdate())
-    DrawUpdateButton(*this, *release, {rect.Max.x - Scaled(kMargin), bar_top});
+    DrawUpdateButton(*this, *release, {InsideMargins(rect).Max.x, bar_top});
   DrawSummary(*this, {left, bar_top});
 }
 

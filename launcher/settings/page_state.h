@@ -1,31 +1,25 @@
-// What the Settings and Mods pages remember between frames. The rows themselves live for one frame only.
+// What the Settings and Mods pages remember between frames.
 #pragma once
 
+#include <algorithm>
 #include <array>
-#include <chrono>
-#include <cstdint>
-#include <map>
-#include <vector>
 
-#include "imgui.h"
-#include "imgui_internal.h"
+#include "launcher/parts/row_list.h"
+#include "launcher/settings/categories.h"
 #include "launcher/settings/playback_devices.h"
 
 namespace launcher {
 
 struct SettingsPageState {
-  std::array<int32_t, 14> selected_row{};  // by category
-  ImGuiID selected_id = 0;
-  ImGuiID category_id = 0;        // of the current category's entry in the list
-  std::vector<ImRect> row_rects;  // of the last frame
-  std::map<ImGuiID, float> row_animations;
-  int32_t hover_candidate = -1;
-  double hover_since = 0;
-  bool hover_mode = false;  // the mouse drives the selection
-  int32_t last_frame = -1;
-  int32_t last_category = -1;
-  std::chrono::steady_clock::time_point animation_until{};
+  std::array<RowListState, 14> lists;  // by category
+  Columns columns;                     // the categories and the rows of the current one
   PlaybackDevices playback_devices;
+
+  RowListState& ListOf(SettingsCategory category) { return lists[static_cast<size_t>(category)]; }
+  bool RowsMove() const {
+    const auto now = std::chrono::steady_clock::now();
+    return std::ranges::any_of(lists, [&](const RowListState& list) { return now < list.animation_until; });
+  }
 };
 
 }  // namespace launcher

@@ -4,18 +4,6 @@
 
 namespace launcher {
 
-const RowChoice& SettingRow::CurrentChoice() const {
-  static const RowChoice kNone;
-  return choices.empty() ? kNone : choices[index];
-}
-
-std::string SettingRow::DisplayText() const { return disabled ? fixed_value : CurrentChoice().text; }
-
-std::string SettingRow::CurrentDescription() const {
-  const std::string& own = CurrentChoice().description;
-  return own.empty() ? description : own;
-}
-
 void AppendRow(RowList& list, SettingRow row) {
   row.index = std::clamp<int32_t>(row.index, 0, std::max<int32_t>(static_cast<int32_t>(row.choices.size()) - 1, 0));
   if (!list.pending_heading.empty()) row.heading = std::exchange(list.pending_heading, {});

@@ -3,7 +3,6 @@
 #include <SDL3/SDL.h>
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "launcher/controls/controls.h"
@@ -68,23 +67,19 @@ void FadeWhenTheTabChanges(App& app) {
 
 // Where Dear ImGui finds nothing in the direction of a move, the focus goes between the page and the header.
 void MoveBetweenPageAndHeader(const App& app) {
-  const ImGuiContext& context = *GImGui;
-  const bool found =
-      context.NavMoveResultLocal.ID || context.NavMoveResultLocalVisible.ID || context.NavMoveResultOther.ID;
-  if (!context.NavMoveScoringItems || found) return;
-
-  const bool in_header = std::find(app.header_ids.begin(), app.header_ids.end(), context.NavId) != app.header_ids.end();
+  if (!ui::HasMoveFoundNone()) return;
+  const bool in_header = std::ranges::find(app.header_ids, ui::FocusedItem()) != app.header_ids.end();
   ImGuiID target = 0;
-  if (!in_header && context.NavMoveDir == ImGuiDir_Up) target = app.header_focus;
-  if (in_header && context.NavMoveDir == ImGuiDir_Down) target = app.first_focusable;
+  if (!in_header && ui::RequestedMove() == ui::Move::kUp) target = app.header_focus;
+  if (in_header && ui::RequestedMove() == ui::Move::kDown) target = app.first_focusable;
   if (target == 0) return;
   ui::RequestFocus(target, true);
-  ImGui::NavMoveRequestCancel();
+  ui::TakeMove();
 }
 
 void GoBack(App& app) {
   if (ui::IsEditingAny()) return ui::SetEditing(0);
-  if (app.back_focus != 0 && app.back_focus != GImGui->NavId) return ui::RequestFocus(app.back_focus, true);
+  if (app.back_focus != 0 && app.back_focus != ui::FocusedItem()) return ui::RequestFocus(app.back_focus, true);
   if (app.page == kPlayPage) return app.AskQuit();
   const Page parent = app.ParentPage();
   if (app.page == kProfileGamePage) app.profiles.section = ProfileSection::kMyGames;  // where it was opened
@@ -105,7 +100,7 @@ void ActOnButtons(App& app) {
 
   // Without repeat: the game takes the key's release, and the launcher would start it again and again.
   const bool enter = ImGui::IsKeyPressed(ImGuiKey_Enter, false) || ImGui::IsKeyPressed(ImGuiKey_KeypadEnter, false);
-  const bool play = app.page == kPlayPage && !GImGui->NavCursorVisible && enter;
+  const bool play = app.page == kPlayPage && !ui::IsFocusShown() && enter;
   const profile_store::Profile* const profile = app.store.Current();
   if (ImGui::IsKeyPressed(ImGuiKey_GamepadStart, false)) {
     app.request = kStartGame;
@@ -122,7 +117,7 @@ void ActOnButtons(App& app) {
 // Not while something else takes the input: a popup, an assignment, or the press that ended one.
 void HandleButtons(App& app) {
   if (!ui::AnyGamepadButtonDown()) app.controls.wait_for_release = false;
-  const bool popup_open = ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup);
+  const bool popup_open = ui::IsPopupOpen();
   const bool popup_was_open = std::exchange(app.popup_was_open, popup_open);
   if (!popup_open && !popup_was_open && !app.controls.Capturing() && !app.controls.wait_for_release) ActOnButtons(app);
 }
@@ -238,17 +233,14 @@ void App::DrawStartingOverlay(ImVec2 display_size) {
   ui::FillRect({corner, corner + display_size}, ui::WithAlpha(ui::colours::kPage, 0.88f));
 
   const ImVec2 centre = corner + display_size * 0.5f - ImVec2(0.0f, ui::Scaled(28.0f));
-  const float radius = ui::Scaled(18.0f), thickness = ui::Scaled(3.0f);
-  ImDrawList* const draw_list = ImGui::GetWindowDrawList();
-  draw_list->AddCircle(centre, radius, 0xFF302A2A, 48, thickness);
-  const auto angle = static_cast<float>(std::fmod(5.0 * ImGui::GetTime(), 2.0 * IM_PI));
-  draw_list->PathArcTo(centre, radius, angle, angle + 1.9f, 24);
-  draw_list->PathStroke(ui::colours::kAccent, 0, thickness);
+  constexpr float kRadius = 18.0f, kThickness = 3.0f;
+  ImGui::GetWindowDrawList()->AddCircle(centre, ui::Scaled(kRadius), 0xFF302A2A, 48, ui::Scaled(kThickness));
+  ui::DrawSpinner(centre, kRadius, kThickness, 1.9f, 24);
 
   constexpr ui::TextStyle kStyle = {ui::kSemiBold, 18.0f};
   const char* const words = strings[text::kStartingGame];
   const float left = centre.x - ui::MeasureText(kStyle, words).x * 0.5f;
-  ui::DrawText(kStyle, ui::Snap(ImVec2(left, centre.y + radius + ui::Scaled(22.0f))), ui::colours::kText, words);
+  ui::DrawText(kStyle, ui::Snap(ImVec2(left, centre.y + ui::Scaled(kRadius + 22.0f))), ui::colours::kText, words);
   ImGui::End();
 }
 

@@ -209,24 +209,6 @@ void App::DrawSetupSteps(const ImRect& rect, float left_limit) {
   }
 }
 
-bool App::NavigateRows(std::span<const std::pair<ImGuiID, ImGuiID>> rows) {
-  const ImGuiContext& context = *GImGui;
-  const bool up = context.NavMoveDir == ImGuiDir_Up, down = context.NavMoveDir == ImGuiDir_Down;
-  if (!context.NavMoveSubmitted || !(up || down)) return false;
-
-  const ImGuiID focused = context.NavId;
-  const auto row = std::find_if(rows.begin(), rows.end(),
-                                [&](const auto& ids) { return ids.first == focused || ids.second == focused; });
-  if (row == rows.end()) return false;
-  const bool first_column = row->first == focused;
-  const auto focus = [&](const std::pair<ImGuiID, ImGuiID>& target) {
-    ui::RequestFocus(first_column ? target.first : target.second, true);
-  };
-  if (down && row + 1 != rows.end()) focus(row[1]);
-  if (up && row != rows.begin()) focus(row[-1]);
-  if (up && row == rows.begin() && header_focus != 0) ui::RequestFocus(header_focus, true);
-  ImGui::NavMoveRequestCancel();
-  return true;
-}
+bool App::NavigateRows(std::span<const ui::RowIds> rows) { return ui::NavigateRows(rows, header_focus); }
 
 }  // namespace launcher

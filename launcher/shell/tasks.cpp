@@ -3,7 +3,6 @@
 #include <SDL3/SDL.h>
 
 #include <chrono>
-#include <exception>
 
 #include "launcher/content/disc_image.h"
 #include "launcher/content/dlc.h"
@@ -13,17 +12,13 @@
 #include "launcher/profiles/profiles.h"
 #include "launcher/settings/page_state.h"
 #include "launcher/shell/log.h"
+#include "launcher/shell/task.h"
 #include "launcher/ui/kit.h"
 #include "launcher/updates/updates.h"
 #include "profile_store/store.h"
 
 namespace launcher {
 namespace {
-
-template <typename Result>
-bool IsReady(const std::future<Result>& task) {
-  return task.valid() && task.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-}
 
 template <typename Result>
 void WaitFor(const char* name, const std::future<Result>& task) {
@@ -52,13 +47,8 @@ void App::LoadAchievements() {
   }
   const bool may_refresh = !cache_refresh_offered && !title_texture;
   cache_refresh_offered = true;
-  achievements_read = std::async(std::launch::async, [folder = exe_folder, id = language, may_refresh]() -> AchievementsRead {
-    try {
-      return ReadAchievementsAndArt(folder, id, may_refresh);
-    } catch (const std::exception& error) {
-      Log("the achievements could not be read: %s", error.what());
-      return {};
-    }
+  achievements_read = StartTask("the achievements could not be read", [folder = exe_folder, id = language, may_refresh] {
+    return ReadAchievementsAndArt(folder, id, may_refresh);
   });
 }
 
@@ -86,15 +76,12 @@ void App::PollAchievements() {
 
 void App::CheckForUpdatesNow() {
   if (updates.update_check.valid() || updates.update_url.empty()) return;
-  updates.update_check = std::async(std::launch::async, [address = updates.update_url]() -> UpdateCheck {
-    try {
-      return FetchReleases(address);
-    } catch (const std::exception& error) {
-      UpdateCheck failed;
-      failed.error = error.what();
-      return failed;
-    }
-  });
+  updates.update_check = StartTask([address = updates.update_url] { return FetchReleases(address); },
+                                   [](const std::exception& error) {
+                                     UpdateCheck failed;
+                                     failed.error = error.what();
+                                     return failed;
+                                   });
 }
 
 void App::PollUpdateCheck() {
@@ -124,7 +111,7 @@ std::string App::BusyReasons() const {
       {"the page's focus", focus_request && !setup_page},
       {"the controls' focus", controls.focus_pending},
       {"a notice", now < controls.notice_until},
-      {"the Settings rows moving", now < settings_page.animation_until},
+      {"the Settings rows moving", settings_page.RowsMove()},
       {"the achievements' reading", achievements_read.valid()},
       {"the profile's games", profiles.games_read.valid()},
       {"the game", game_running},

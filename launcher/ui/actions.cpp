@@ -103,6 +103,10 @@ bool ActionPressed(int32_t action) {
   return ImGui::IsKeyPressed(input.key, false);
 }
 
+bool PageActionPressed(int32_t action) { return !IsPopupOpen() && ActionPressed(action); }
+
+bool IsPopupOpen() { return ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup); }
+
 bool AnyGamepadButtonDown() {
   return std::any_of(kButtons.begin(), kButtons.end(), [](ImGuiKey button) { return ImGui::IsKeyDown(button); });
 }

@@ -19,7 +19,9 @@ enum Action : int32_t {
   kActionCount = 7,
 };
 
-bool ActionPressed(int32_t action);  // in this frame
+bool ActionPressed(int32_t action);      // in this frame
+bool PageActionPressed(int32_t action);  // the same, for pages: not while a popup lies above them
+bool IsPopupOpen();
 bool AnyGamepadButtonDown();         // triggers and sticks don't count
 bool IsLeftMouseUp();                // neither held nor clicked in this frame
 

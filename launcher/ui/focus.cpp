@@ -1,5 +1,7 @@
 #include "launcher/ui/focus.h"
 
+#include <algorithm>
+
 namespace launcher::ui {
 namespace {
 
@@ -16,6 +18,7 @@ FocusRequest request;
 bool recording = false;
 ImGuiID first_focusable = 0;
 ImGuiID editing = 0;
+bool mouse_leads = false;
 
 void TakeFocus(ImGuiID id, const ImRect& rect) {
   ImGuiWindow* const window = ImGui::GetCurrentWindow();
@@ -38,6 +41,13 @@ bool HasVisibleFocus(ImGuiID id) {
   const ImGuiContext& context = *GImGui;
   if (context.NavId != id || !context.NavCursorVisible || !context.NavWindow) return false;
   return context.NavWindow->RootWindow == context.CurrentWindow->RootWindow;
+}
+
+// How many of the rows the current window shows at once.
+int64_t RowsInView(int64_t rows) {
+  const ImGuiWindow* const window = ImGui::GetCurrentWindow();
+  const float share = window->InnerRect.GetHeight() / std::max(window->ContentSize.y, 1.0f);
+  return std::clamp(static_cast<int64_t>(static_cast<float>(rows) * share), int64_t{1}, rows);
 }
 
 void EndEditingWithoutFocus() {
@@ -85,11 +95,84 @@ void BeginFocusFrame() {
   if (request.id != 0 && GImGui->ActiveId == 0 && ++request.age >= kRequestFrames) request = {};
   recording = true;
   first_focusable = 0;
+  DoesMouseLead();
 }
 
 ImGuiID FirstFocusable() {
   recording = false;
   return first_focusable;
+}
+
+ImGuiID FocusedItem() { return GImGui->NavId; }
+
+bool IsFocusShown() { return GImGui->NavCursorVisible; }
+
+bool IsFocusHere() { return GImGui->NavWindow == GImGui->CurrentWindow; }
+
+bool DoesMouseLead() {
+  const ImGuiContext& context = *GImGui;
+  if (context.IO.MouseDelta.x != 0.0f || context.IO.MouseDelta.y != 0.0f) mouse_leads = true;
+  if (context.NavMoveSubmitted || context.NavActivateId != 0 || HasFocusRequest()) mouse_leads = false;
+  return mouse_leads;
+}
+
+Move RequestedMove() {
+  const ImGuiContext& context = *GImGui;
+  if (!context.NavMoveSubmitted) return Move::kNone;
+  const ImGuiDir direction = context.NavMoveDir;
+  // These look for their target from beyond it, against the direction in which the player goes.
+  if (context.NavMoveFlags & ImGuiNavMoveFlags_IsPageMove)
+    return direction == ImGuiDir_Down ? Move::kPageUp : Move::kPageDown;
+  if (context.NavMoveFlags & ImGuiNavMoveFlags_ScrollToEdgeY)
+    return direction == ImGuiDir_Down ? Move::kFirst : Move::kLast;
+  switch (direction) {
+    case ImGuiDir_Left:
+      return Move::kLeft;
+    case ImGuiDir_Right:
+      return Move::kRight;
+    case ImGuiDir_Up:
+      return Move::kUp;
+    case ImGuiDir_Down:
+      return Move::kDown;
+    default:
+      return Move::kNone;
+  }
+}
+
+void TakeMove() { ImGui::NavMoveRequestCancel(); }
+
+bool HasMoveFoundNone() {
+  const ImGuiContext& context = *GImGui;
+  const bool found =
+      context.NavMoveResultLocal.ID || context.NavMoveResultLocalVisible.ID || context.NavMoveResultOther.ID;
+  return context.NavMoveScoringItems && !found;
+}
+
+bool NavigateRows(std::span<const RowIds> rows, ImGuiID above) {
+  const Move move = RequestedMove();
+  if (move == Move::kNone || move == Move::kLeft || move == Move::kRight) return false;
+  const ImGuiID focused = FocusedItem();
+  const auto row =
+      std::ranges::find_if(rows, [&](const RowIds& ids) { return ids.first == focused || ids.second == focused; });
+  if (row == rows.end()) return false;
+
+  const auto count = static_cast<int64_t>(rows.size());
+  int64_t target = row - rows.begin();
+  const bool leaves = move == Move::kUp && target == 0;
+  if (move == Move::kUp) --target;
+  if (move == Move::kDown) ++target;
+  if (move == Move::kPageUp) target -= RowsInView(count);
+  if (move == Move::kPageDown) target += RowsInView(count);
+  if (move == Move::kFirst) target = 0;
+  if (move == Move::kLast) target = count - 1;
+  const RowIds& ids = rows[std::clamp(target, int64_t{0}, count - 1)];
+  const ImGuiID id = row->first == focused ? ids.first : ids.second;
+  if (leaves && above != 0)
+    RequestFocus(above, true);
+  else if (id != focused || move > Move::kDown)  // for the long ones Dear ImGui has forgotten already where it was
+    RequestFocus(id, true);
+  TakeMove();
+  return true;
 }
 
 void SetEditing(ImGuiID id) { editing = id; }
@@ -106,9 +189,9 @@ bool IsEditingAny() {
 
 int32_t EditStep(ImGuiID id) {
   if (!IsEditing(id) || !GImGui->NavMoveSubmitted) return 0;
-  const ImGuiDir direction = GImGui->NavMoveDir;
-  ImGui::NavMoveRequestCancel();
-  return direction == ImGuiDir_Left ? -1 : direction == ImGuiDir_Right ? 1 : 0;
+  const Move move = RequestedMove();
+  TakeMove();
+  return move == Move::kLeft ? -1 : move == Move::kRight ? 1 : 0;
 }
 
 }  // namespace launcher::ui

@@ -1,8 +1,11 @@
-// How every widget meets the mouse, the keyboard and the gamepad: one call that registers it and says what happens to
-// it, requests that give the focus to a widget by its id, and the mode in which left and right change a row's value.
+// The focus: which widget the keyboard and the gamepad act on. Dear ImGui keeps it; everything that the launcher reads
+// or changes of it goes through here. One call registers a widget and says what happens to it; requests give the focus
+// to a widget by its id; the rest tells where the focus is and where the player wants it to go.
 #pragma once
 
 #include <cstdint>
+#include <span>
+#include <utility>
 
 #include "imgui.h"
 #include "imgui_internal.h"
@@ -13,7 +16,7 @@ enum ItemFlags : uint32_t {
   kItemHovered = 1u << 0,
   kItemHeld = 1u << 8,
   kItemPressed = 1u << 16,  // clicked or activated in this frame
-  kItemFocused = 1u << 24,  // has the navigation focus, and it shows
+  kItemFocused = 1u << 24,  // has the focus, and it shows
 };
 
 // Something that isn't interactive only takes its place in the layout.
@@ -29,7 +32,29 @@ ImGuiID FocusRequestId();
 void BeginFocusFrame();    // before the page is drawn
 ImGuiID FirstFocusable();  // after it: the first widget that can take the focus, or 0
 
-// Row editing: navigation moves change the row's value instead of moving the focus. It ends when the focus goes.
+// ---- Where it is ----
+
+ImGuiID FocusedItem();  // 0: nothing has it
+bool IsFocusShown();    // with the ring around it; a mouse click hides it
+bool IsFocusHere();     // in the current window, a page's scroll area for example
+bool DoesMouseLead();   // the player points with the mouse: since it moved last, nothing has moved the focus
+
+// ---- Where the player wants it to go in this frame ----
+
+enum class Move : int32_t { kNone, kLeft, kRight, kUp, kDown, kPageUp, kPageDown, kFirst, kLast };
+
+Move RequestedMove();
+void TakeMove();          // it is done: Dear ImGui doesn't move the focus as well
+bool HasMoveFoundNone();  // at the frame's end: Dear ImGui knows no widget in that direction
+
+using RowIds = std::pair<ImGuiID, ImGuiID>;  // of a row's left and right widget; twice the same where there is one
+
+// Moves the focus up and down between the rows, by pages and to the ends. Up from the first row leads to `above`, if
+// that isn't 0. Returns false when it had nothing to do with this frame's move.
+bool NavigateRows(std::span<const RowIds> rows, ImGuiID above);
+
+// ---- Row editing: moves change the row's value instead. It ends when the focus goes. ----
+
 void SetEditing(ImGuiID id);  // 0 ends it
 bool IsEditing(ImGuiID id);
 bool IsEditingAny();

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "launcher/ui/colours.h"
+#include "launcher/ui/focus.h"
 #include "launcher/ui/scale.h"
 
 namespace launcher::ui {
@@ -67,7 +68,7 @@ void MarkFocusRect(const ImRect& rect, float rounding) {
 
 void MarkFocusRing(const ImRect& ring, float rounding_in_pixels) {
   const ImDrawList* const draw_list = ImGui::GetWindowDrawList();
-  target = Ring{GImGui->NavId, ring, rounding_in_pixels, {draw_list->GetClipRectMin(), draw_list->GetClipRectMax()}};
+  target = Ring{FocusedItem(), ring, rounding_in_pixels, {draw_list->GetClipRectMin(), draw_list->GetClipRectMax()}};
 }
 
 void DrawFocusRing() {

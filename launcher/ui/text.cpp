@@ -92,6 +92,11 @@ void DrawText(const TextStyle& style, ImVec2 position, uint32_t colour, std::str
   }
 }
 
+float DrawTextOnLine(const TextStyle& style, float x, float middle, uint32_t colour, std::string_view text) {
+  DrawText(style, {x, middle - LineHeight(style) * 0.5f}, colour, text);
+  return x + MeasureText(style, text).x;
+}
+
 float DrawWrappedText(const TextStyle& style, ImVec2 position, float wrap_width, float line_spacing, uint32_t colour,
                       std::string_view text, bool draw, float alignment) {
   const float advance = line_spacing * Scaled(style.size);

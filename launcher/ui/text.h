@@ -23,6 +23,9 @@ ImVec2 MeasureText(const TextStyle& style, std::string_view text);  // one line
 // A box height centres the line in a box that begins at the position.
 void DrawText(const TextStyle& style, ImVec2 position, uint32_t colour, std::string_view text, float box_height = 0.0f);
 
+// Around a height; returns where the text ends.
+float DrawTextOnLine(const TextStyle& style, float x, float middle, uint32_t colour, std::string_view text);
+
 // Draws the text, or only measures it, and returns its height. A line's advance is the spacing times the text size;
 // an alignment of 0.5 centres the lines in the wrap width, 1 aligns them right.
 float DrawWrappedText(const TextStyle& style, ImVec2 position, float wrap_width, float line_spacing, uint32_t colour,

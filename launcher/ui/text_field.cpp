@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "launcher/ui/colours.h"
+#include "launcher/ui/focus.h"
 #include "launcher/ui/focus_ring.h"
 #include "launcher/ui/scale.h"
 #include "launcher/ui/shapes.h"
@@ -56,7 +57,7 @@ bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t ma
   const bool pointed_at = ImGui::IsMouseHoveringRect(rect.Min, rect.Max) && !active;
   FillRect(rect, colours::kField, kRounding);
   StrokeRect(rect, pointed_at ? colours::kDimText : colours::kBorder, kRounding);
-  if (active || (GImGui->NavId == item && GImGui->NavCursorVisible)) HighlightRect(rect, kRounding);
+  if (active || (FocusedItem() == item && IsFocusShown())) HighlightRect(rect, kRounding);
 
   std::array<char, 256> buffer{};
   std::memcpy(buffer.data(), text.data(), std::min(text.size(), buffer.size() - 1));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "launcher/ui/colours.h"
 #include "launcher/ui/focus.h"
@@ -164,6 +165,14 @@ void DrawProgress(const ImRect& rect, float fraction, uint32_t track_colour, uin
   const ImRect filled(rect.Min, {Snap(rect.Min.x + rect.GetWidth() * fraction), rect.Max.y});
   FillRect(filled, fill_colour, radius,
            fraction >= 0.999f ? ImDrawFlags_RoundCornersAll : ImDrawFlags_RoundCornersLeft);
+}
+
+void DrawSpinner(ImVec2 centre, float radius, float thickness, float length, int32_t segments) {
+  constexpr double kSpeed = 5.0;  // radians a second
+  const auto angle = static_cast<float>(std::fmod(kSpeed * ImGui::GetTime(), 2.0 * IM_PI));
+  ImDrawList* const draw_list = ImGui::GetWindowDrawList();
+  draw_list->PathArcTo(centre, Scaled(radius), angle, angle + length, segments);
+  draw_list->PathStroke(colours::kAccent, 0, Scaled(thickness));
 }
 
 void BeginScrollArea(const char* id, const ImRect& rect) {

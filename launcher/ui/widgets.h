@@ -53,6 +53,9 @@ bool Link(const char* id, ImVec2 position, std::string_view label, float text_si
 
 void DrawProgress(const ImRect& rect, float fraction, uint32_t track_colour, uint32_t fill_colour);
 
+// An arc that goes round while something is being worked on. Its length is an angle.
+void DrawSpinner(ImVec2 centre, float radius, float thickness, float length = 4.7f, int32_t segments = 32);
+
 // Returns whether the text was edited.
 bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t maximum_characters,
                const char* placeholder);

@@ -40,7 +40,7 @@ void Enter(App& app, const std::string& state) {
   } else {
     const Page page{std::atoi(state.c_str())};
     if (const size_t colon = state.find(':'); colon != state.npos)
-      app.settings_page.selected_row.fill(std::atoi(state.c_str() + colon + 1));
+      for (RowListState& list : app.settings_page.lists) list.selected = std::atoi(state.c_str() + colon + 1);
     app.pad_input = true;  // the focus shows
     app.SetPage(page, true);
   }

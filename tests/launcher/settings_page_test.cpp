@@ -32,8 +32,12 @@ class SettingsPageTest : public SettingRowsTest {
     return file.substr(value, file.find('\r', value) - value);
   }
 
+  const std::vector<ImRect>& Rects() const {
+    return app_->settings_page.ListOf(CategoryOfPage(app_->page).category).row_rects;
+  }
+
   ImVec2 SwitchOf(int32_t row) const {
-    const ImRect& rect = app_->settings_page.row_rects.at(row);
+    const ImRect& rect = Rects().at(row);
     return {rect.Max.x - 40, rect.GetCenter().y};
   }
 };
@@ -53,7 +57,7 @@ TEST_F(SettingsPageTest, EveryInputChangesTheFileInTheSameFrame) {
   Frames(2);
 
   Click(SwitchOf(1) - ImVec2(300, 0));  // beside the switch
-  EXPECT_EQ(app_->settings_page.selected_row[9], 1);
+  EXPECT_EQ(app_->settings_page.lists[9].selected, 1);
   EXPECT_TRUE(depth_of_field);
   Frames(20);
   SendMouse(SwitchOf(1));
@@ -69,30 +73,30 @@ TEST_F(SettingsPageTest, TheFocusGoesBetweenCategoriesAndRows) {
   Show(kSettingsEffectsPage);
   Press(ImGuiKey_DownArrow);
   Press(ImGuiKey_GamepadDpadDown);
-  EXPECT_EQ(state.selected_row[9], 2);
+  EXPECT_EQ(state.lists[9].selected, 2);
   Press(ImGuiKey_RightArrow);
-  EXPECT_EQ(focused(), state.selected_id);
+  EXPECT_EQ(focused(), state.columns.right);
   Press(ImGuiKey_LeftArrow);
-  EXPECT_EQ(focused(), state.category_id);
+  EXPECT_EQ(focused(), state.columns.left);
   Press(ImGuiKey_DownArrow);
   Press(ImGuiKey_DownArrow);
   EXPECT_EQ(app_->page, kSettingsGamePage);
   Press(ImGuiKey_Enter);
-  EXPECT_EQ(focused(), state.selected_id);
-  EXPECT_EQ(state.selected_row[11], 0);
+  EXPECT_EQ(focused(), state.columns.right);
+  EXPECT_EQ(state.lists[11].selected, 0);
   Press(ImGuiKey_Escape);
-  EXPECT_EQ(focused(), state.category_id);
+  EXPECT_EQ(focused(), state.columns.left);
   Press(ImGuiKey_UpArrow);
   Press(ImGuiKey_UpArrow);
   Press(ImGuiKey_RightArrow);
   EXPECT_EQ(app_->page, kSettingsEffectsPage);
-  EXPECT_EQ(state.selected_row[9], 2);
-  EXPECT_EQ(focused(), state.selected_id);
+  EXPECT_EQ(state.lists[9].selected, 2);
+  EXPECT_EQ(focused(), state.columns.right);
 
   Press(ImGuiKey_LeftArrow);  // onto this page's category, which then isn't the current one
   Show(kSettingsDisplayPage);
   EXPECT_EQ(app_->page, kSettingsDisplayPage);
-  EXPECT_EQ(focused(), state.selected_id);
+  EXPECT_EQ(focused(), state.columns.right);
   Show(kSettingsUpdatesPage);  // which has no rows
   EXPECT_EQ(app_->page, kSettingsUpdatesPage);
 }
@@ -110,16 +114,16 @@ TEST_F(SettingsPageTest, AChoiceIsChangedInEditModeOrByItsArrows) {
     EXPECT_EQ(options.display_mode, next);
   }
   Press(ImGuiKey_DownArrow);
-  EXPECT_EQ(app_->settings_page.selected_row[7], 1);
+  EXPECT_EQ(app_->settings_page.lists[7].selected, 1);
   Press(ImGuiKey_Enter);
   Press(ImGuiKey_DownArrow);
-  EXPECT_EQ(app_->settings_page.selected_row[7], 2);
+  EXPECT_EQ(app_->settings_page.lists[7].selected, 2);
   Press(ImGuiKey_Enter);  // the resolution, locked outside a window
   EXPECT_FALSE(ui::IsEditingAny());
 
   Frames(20);
   const auto arrow = [&](int32_t row) {
-    const ImRect& rect = app_->settings_page.row_rects.at(row);
+    const ImRect& rect = Rects().at(row);
     return ImVec2(rect.Max.x - 34, rect.GetCenter().y);
   };
   Click(arrow(1));  // opens the row
@@ -132,21 +136,21 @@ TEST_F(SettingsPageTest, AChoiceIsChangedInEditModeOrByItsArrows) {
 TEST_F(SettingsPageTest, TheFocusBringsALongListBackToItsTop) {
   Show(kSettingsGraphicsPage);
   Frames(20);
-  const auto top = [&] { return app_->settings_page.row_rects.front().Min.y; };
+  const auto top = [&] { return Rects().front().Min.y; };
   const float start = top();
-  const auto rows = static_cast<int>(app_->settings_page.row_rects.size());
+  const auto rows = static_cast<int>(Rects().size());
   for (int i = 1; i < rows; ++i) Press(ImGuiKey_DownArrow);
-  EXPECT_EQ(app_->settings_page.selected_row[8], rows - 1);
+  EXPECT_EQ(app_->settings_page.lists[8].selected, rows - 1);
   Frames(20);
   EXPECT_LT(top(), start);
-  EXPECT_LE(app_->settings_page.row_rects.back().Max.y, app_->page_rect.Max.y - 60);
+  EXPECT_LE(Rects().back().Max.y, app_->page_rect.Max.y - 60);
   for (int i = 1; i < rows; ++i) Press(ImGuiKey_UpArrow);
   Frames(20);
   EXPECT_EQ(top(), start);
 }
 
 TEST_F(SettingsPageTest, TheMouseSelectsTheRowThatItRestsOn) {
-  const int32_t& selected = app_->settings_page.selected_row[9];
+  const int32_t& selected = app_->settings_page.lists[9].selected;
   Show(kSettingsEffectsPage);
   for (const int row : {1, 2, 3}) SendMouse(SwitchOf(row)), Frames(3);
   EXPECT_EQ(selected, 0);

@@ -1,4 +1,4 @@
-#include "launcher/settings/row_drawing.h"
+#include "launcher/parts/row_drawing.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 
 #include "imgui.h"
 #include "imgui_internal.h"
-#include "launcher/settings/rows.h"
+#include "launcher/parts/setting_row.h"
 
 namespace launcher {
 

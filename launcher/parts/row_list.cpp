@@ -1,10 +1,9 @@
-#include "launcher/settings/row_list.h"
+#include "launcher/parts/row_list.h"
 
 #include <algorithm>
 #include <utility>
 
-#include "launcher/settings/page_state.h"
-#include "launcher/settings/row_drawing.h"
+#include "launcher/parts/row_drawing.h"
 #include "launcher/ui/kit.h"
 
 namespace launcher {
@@ -27,22 +26,22 @@ ImGuiID RowId(const SettingRow& row) {
 
 class RowListFrame {
  public:
-  RowListFrame(App& app, SettingsCategory category, std::vector<SettingRow>& rows, const ImRect& area)
+  RowListFrame(App& app, RowListState& state, Columns& columns, std::vector<SettingRow>& rows, const ImRect& area)
       : app_(app),
-        state_(app.settings_page),
-        selected_(state_.selected_row[static_cast<size_t>(category)]),
+        state_(state),
+        columns_(columns),
+        selected_(state.selected),
         rows_(rows),
         area_(area),
         left_(ImGui::GetCursorScreenPos().x),
         right_(left_ + area.GetWidth()) {
     const int32_t frame = ImGui::GetFrameCount();
-    const bool continuous = state_.last_frame == frame - 1 && state_.last_category == static_cast<int32_t>(category);
+    const bool continuous = state_.last_frame == frame - 1;
     if (!continuous) {
       state_.row_rects.clear();
       state_.hover_candidate = -1;
     }
     state_.last_frame = frame;
-    state_.last_category = static_cast<int32_t>(category);
     animated_ = continuous && ui::AnimationsEnabled();
   }
 
@@ -59,25 +58,18 @@ class RowListFrame {
 
     ImGui::SetCursorScreenPos(start);
     ImGui::Dummy({right_ - left_, top - start.y});
-    if (moving_ && !state_.hover_mode) KeepSelectedRowInView(start.y);
-    app_.NavigateRows(ids_);
-    if (GImGui->NavWindow == ImGui::GetCurrentWindow()) app_.back_focus = state_.category_id;
+    if (moving_ && !ui::DoesMouseLead()) KeepSelectedRowInView(start.y);
+    NavigateRightColumn(app_, columns_, ids_);
+    if (ui::IsFocusHere() && ui::RequestedMove() == ui::Move::kRight) ui::TakeMove();
     return changed_;
   }
 
  private:
   // The mouse selects once it moves, the focus once it does.
   void SelectRow() {
-    const ImGuiContext& context = *GImGui;
-    if (context.IO.MouseDelta.x != 0.0f || context.IO.MouseDelta.y != 0.0f) state_.hover_mode = true;
-    if (context.NavMoveSubmitted || context.NavActivateId != 0 || ui::HasFocusRequest()) {
-      state_.hover_mode = false;
-      state_.hover_candidate = -1;
-    }
-    if (state_.hover_mode)
-      SelectHoveredRow();
-    else
-      SelectFocusedRow();
+    if (ui::DoesMouseLead()) return SelectHoveredRow();
+    state_.hover_candidate = -1;
+    SelectFocusedRow();
   }
 
   int32_t HoveredRow() const {
@@ -105,7 +97,7 @@ class RowListFrame {
 
   void SelectFocusedRow() {
     ImGuiID focused = ui::FocusRequestId();
-    if (focused == 0 && GImGui->NavWindow == ImGui::GetCurrentWindow()) focused = GImGui->NavId;
+    if (focused == 0 && ui::IsFocusHere()) focused = ui::FocusedItem();
     if (focused == 0) return;
     const auto row = std::ranges::find(rows_, focused, RowId);
     if (row == rows_.end()) return;
@@ -145,11 +137,11 @@ class RowListFrame {
     ImGui::SetNextItemAllowOverlap();
     const uint32_t flags = ui::ItemBehavior(id, look.rect);
     ids_.push_back({id, id});
-    if (look.selected) state_.selected_id = app_.first_focusable = id;
+    if (look.selected) columns_.right = app_.first_focusable = id;
     look.focused = flags & ui::kItemFocused;
     look.hovered = flags & ui::kItemHovered;
     look.editing = ui::IsEditing(id);
-    Navigate(position, id);
+    if (const int32_t step = ui::EditStep(id)) Change(position, step);
     if (flags & ui::kItemPressed) Activate(position, id);
     if (const int32_t step = DrawRow(row, look)) Change(position, step);
     ImGui::PopID();
@@ -172,16 +164,6 @@ class RowListFrame {
     changed_ = true;
   }
 
-  // Left goes back to the categories; while the row is being edited both sides change its value.
-  void Navigate(int32_t position, ImGuiID id) {
-    if (const int32_t step = ui::EditStep(id)) return Change(position, step);
-    const ImGuiContext& context = *GImGui;
-    const bool focused = context.NavId == id && context.NavWindow == ImGui::GetCurrentWindow();
-    if (!focused || ui::IsEditing(id) || !context.NavMoveSubmitted) return;
-    if (context.NavMoveDir == ImGuiDir_Left) ui::RequestFocus(state_.category_id, true);
-    if (context.NavMoveDir == ImGuiDir_Left || context.NavMoveDir == ImGuiDir_Right) ImGui::NavMoveRequestCancel();
-  }
-
   void Activate(int32_t position, ImGuiID id) {
     const SettingRow& row = rows_[position];
     const bool by_mouse = !ui::IsLeftMouseUp();
@@ -197,7 +179,8 @@ class RowListFrame {
   }
 
   App& app_;
-  SettingsPageState& state_;
+  RowListState& state_;
+  Columns& columns_;
   int32_t& selected_;
   std::vector<SettingRow>& rows_;
   const ImRect area_;
@@ -205,16 +188,16 @@ class RowListFrame {
   bool animated_ = false;  // else rows jump to their final look
   bool moving_ = false;    // rows open, fold or wait to be selected
   bool changed_ = false;
-  std::vector<std::pair<ImGuiID, ImGuiID>> ids_;
+  std::vector<ui::RowIds> ids_;
 };
 
 }  // namespace
 
-bool DrawRowList(App& app, SettingsCategory category, std::vector<SettingRow>& rows, const ImRect& area) {
+bool DrawRowList(App& app, RowListState& state, Columns& columns, std::vector<SettingRow>& rows, const ImRect& area) {
   constexpr float kScrollbarRoom = 16.0f;
   const ImRect scrolled(area.Min, {area.Max.x + Scaled(kScrollbarRoom), area.Max.y});
-  ui::BeginScrollArea("##settings_rows", scrolled);
-  const bool changed = RowListFrame(app, category, rows, area).Draw();
+  ui::BeginScrollArea("##rows", scrolled);
+  const bool changed = RowListFrame(app, state, columns, rows, area).Draw();
   ui::EndScrollArea();
   return changed;
 }
