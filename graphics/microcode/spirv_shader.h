@@ -1,0 +1,34 @@
+// A shader whose translations are SPIR-V modules, with the textures and samplers that they bind.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "graphics/microcode/shader.h"
+
+namespace rex::graphics {
+
+class SpirvShader : public Shader {
+ public:
+  class SpirvTranslation : public Translation {
+   public:
+    using Translation::Translation;
+  };
+
+  using Shader::Shader;
+
+  std::unique_ptr<Translation> CreateTranslation(uint64_t modification) override {
+    return std::make_unique<SpirvTranslation>(*this, modification);
+  }
+
+  // Written by the first valid translation, and the same for all others. Every translation takes the lock before it
+  // returns, so that whoever has one reads complete lists.
+  std::mutex binding_words_mutex;  // guards the writing of the two lists
+  bool binding_words_set = false;
+  std::vector<uint32_t> texture_binding_words;
+  std::vector<uint32_t> sampler_binding_words;
+};
+
+}  // namespace rex::graphics
