@@ -39,6 +39,7 @@ struct OperandInfo {
 
   bool HasStandardSwizzle() const;  // all four components in their order
   void Disassemble(string::StringBuffer& out) const;
+  bool operator==(const OperandInfo&) const = default;
 };
 
 enum class ResultTarget : uint32_t {
@@ -64,6 +65,7 @@ struct ResultInfo {
   uint32_t UsedWriteMask() const;         // without the components that the target doesn't have
   uint32_t UsedResultComponents() const;  // mask of the instruction's own components that are written anywhere
   void Disassemble(string::StringBuffer& out) const;
+  bool operator==(const ResultInfo&) const = default;
 };
 
 struct AluInfo {
@@ -86,6 +88,7 @@ struct AluInfo {
   // The float constant that describes the memory which an instruction for "eA" chooses; -1 for any other instruction.
   int32_t MemExportStreamConstant() const;
   void Disassemble(string::StringBuffer& out) const;
+  bool operator==(const AluInfo&) const = default;
 };
 
 struct VertexFetchInfo {
@@ -126,6 +129,7 @@ struct VertexFetchInfo {
   bool is_integer = false;
 
   void Disassemble(string::StringBuffer& out) const;
+  bool operator==(const VertexFetchInfo&) const = default;
 };
 
 struct TextureFetchInfo {
@@ -171,6 +175,7 @@ struct TextureFetchInfo {
   // Mask of the components that the instruction must find out, out of those that it can.
   uint32_t UsedFetchComponents() const;
   void Disassemble(string::StringBuffer& out) const;
+  bool operator==(const TextureFetchInfo&) const = default;
 };
 
 constexpr bool IsTextureFetch(const InstructionWords& words) { return (words[0] & 0x1F) != 0; }  // of a fetch

@@ -128,19 +128,22 @@ class Shader {
   std::unordered_map<uint64_t, std::unique_ptr<Translation>> translations;
 
  private:
-  struct AnalysisState;
-
-  void WalkControlFlow(string::StringBuffer& text);
-  void GatherExecInformation(const ExecInfo& exec, AnalysisState& state, string::StringBuffer& text);
+  void FindExtentAndLabels();
+  bool HasAllInstructions(std::string& reason) const;
+  void GatherControlFlowInformation(uint32_t cf_index, string::StringBuffer& text);
+  void GatherExecInformation(const ExecInfo& exec, string::StringBuffer& text);
   void GatherAluInstructionInformation(const InstructionWords& words, uint32_t exec_cf_index,
                                        string::StringBuffer& text);
-  void GatherVertexFetchInformation(const InstructionWords& words, InstructionWords& previous_full,
-                                    string::StringBuffer& text);
-  void GatherTextureFetchInformation(const InstructionWords& words, size_t& binding_count, string::StringBuffer& text);
+  void GatherVertexFetchInformation(const InstructionWords& words, string::StringBuffer& text);
+  void GatherTextureFetchInformation(const InstructionWords& words, string::StringBuffer& text);
   void GatherOperandInformation(const OperandInfo& operand);
   void GatherFetchResultInformation(const ResultInfo& result);
   void GatherAluResultInformation(const ResultInfo& result, uint32_t exec_cf_index);
+  void UseRegister(uint32_t index, AddressingMode addressing);
   void FollowMemoryExports();
+  void FollowMemoryExport(uint32_t source, uint8_t mask);
+
+  InstructionWords previous_full_vertex_fetch_ = {};  // of the analysis
 };
 
 }  // namespace rex::graphics

@@ -36,8 +36,9 @@ enum ControlFlowOpcode : uint32_t {
 struct Instruction {
   bool fetch = false;
   bool serialize = false;
-  InstructionWords words{};
-  AluInstruction alu;  // of an ALU instruction, until it is encoded
+  InstructionWords words{};  // of a fetch
+  AluInstruction alu;        // else: both parts must be known before it is encoded
+  int line = 0;
 };
 
 struct ControlFlow {
@@ -205,6 +206,7 @@ class Assembler {
     }
     Instruction& added = flow_.back().instructions.emplace_back();
     added.serialize = std::exchange(serialize_next_, false);
+    added.line = line_;
     return added;
   }
 
@@ -307,9 +309,7 @@ class Assembler {
     if (part.saturated) name.remove_suffix(4);
     bool scalar = false;
     if (name == "nop") {
-      Instruction& nop = AddInstruction();
-      nop.alu.predicate = predicate;
-      microcode::Encode(nop.alu, &nop.words);
+      AddInstruction().alu.predicate = predicate;
       return;
     }
     const auto vector_row = std::ranges::find(kVectorOpcodes, name, &VectorOpcode::name);
@@ -344,10 +344,6 @@ class Assembler {
       AluInstruction& alu = AddInstruction().alu;
       alu.predicate = predicate;
       (scalar ? alu.scalar : alu.vector) = part;
-    }
-    if (const auto reason =
-            microcode::Encode(flow_.back().instructions.back().alu, &flow_.back().instructions.back().words)) {
-      Fail(*reason);
     }
   }
 
@@ -465,7 +461,8 @@ class Assembler {
         const Instruction& instruction = flow.instructions[j];
         flow.Set(static_cast<uint32_t>(16 + 2 * j), 2,
                  (instruction.fetch ? 1u : 0u) | (instruction.serialize ? 2u : 0u));
-        instructions.insert(instructions.end(), instruction.words.begin(), instruction.words.end());
+        const InstructionWords words = EncodeInstruction(instruction);
+        instructions.insert(instructions.end(), words.begin(), words.end());
       }
       address += static_cast<uint32_t>(flow.instructions.size());
     }
@@ -477,6 +474,14 @@ class Assembler {
       words.push_back(static_cast<uint32_t>(second >> 16));
     }
     words.insert(words.end(), instructions.begin(), instructions.end());
+    return words;
+  }
+
+  InstructionWords EncodeInstruction(const Instruction& instruction) {
+    if (instruction.fetch) return instruction.words;
+    line_ = instruction.line;
+    InstructionWords words;
+    if (const auto reason = microcode::Encode(instruction.alu, &words)) Fail(*reason);
     return words;
   }
 
