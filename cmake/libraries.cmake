@@ -31,6 +31,8 @@ if(NOT WIN32)
   target_compile_definitions(spdlog INTERFACE SPDLOG_FMT_EXTERNAL)
   set(native native/)
   quor_import_spirv_libraries()
+  # The library is built without type information, which that check asks for.
+  target_compile_options(spirv_builder INTERFACE -fno-sanitize=vptr)
   add_library(spirv_validator INTERFACE) # spirv-tools/libspirv.hpp, a package of this machine
   target_link_libraries(spirv_validator INTERFACE SPIRV-Tools)
   return()
