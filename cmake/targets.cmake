@@ -5,16 +5,19 @@ if(WIN32)
   add_library(thread_exit OBJECT ${CMAKE_SOURCE_DIR}/cmake/thread_exit.cpp)
 endif()
 
-# quor_test(NAME [PURE] [TIMEOUT seconds] [ENVIRONMENT name=value...] SOURCES files... [LIBRARIES targets...])
+if(WIN32)
+  list(APPEND CMAKE_CROSSCOMPILING_EMULATOR ${CMAKE_BINARY_DIR}/tests/support/run_program.exe)
+endif()
+# Only reached by a test that hangs: a busy machine takes its time.
+set(QUOR_TEST_TIMEOUT 900)
+
+# quor_test(NAME [PURE] [ENVIRONMENT name=value...] SOURCES files... [LIBRARIES targets...])
 # A test program. On Windows each of its cases is a test of its own. PURE: plain C++ that is also built natively
 # and run there under the sanitizers.
 function(quor_test name)
-  cmake_parse_arguments(TEST "PURE" "TIMEOUT" "SOURCES;LIBRARIES;ENVIRONMENT" ${ARGN})
+  cmake_parse_arguments(TEST "PURE" "" "SOURCES;LIBRARIES;ENVIRONMENT" ${ARGN})
   if(NOT WIN32 AND NOT TEST_PURE)
     return()
-  endif()
-  if(NOT TEST_TIMEOUT)
-    set(TEST_TIMEOUT 120)
   endif()
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} test_support GTest::gtest GTest::gtest_main)
@@ -23,25 +26,22 @@ function(quor_test name)
     set(prefix "native.")
   endif()
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
-  gtest_discover_tests(${name} TEST_PREFIX "${prefix}${name}." DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120
-                       PROPERTIES TIMEOUT ${TEST_TIMEOUT} ENVIRONMENT "${TEST_ENVIRONMENT}")
+  gtest_discover_tests(${name} TEST_PREFIX "${prefix}${name}." DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT ${QUOR_TEST_TIMEOUT}
+                       PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT} ENVIRONMENT "${TEST_ENVIRONMENT}")
 endfunction()
 
-# quor_program_test(NAME [TIMEOUT seconds] SOURCES files...)
+# quor_program_test(NAME SOURCES files...)
 # A test that starts the Windows programs as a player does, on a display of its own, and looks at them from outside.
 # It is a program of this machine and one single test.
 function(quor_program_test name)
-  cmake_parse_arguments(TEST "" "TIMEOUT" "SOURCES;LIBRARIES" ${ARGN})
+  cmake_parse_arguments(TEST "" "" "SOURCES;LIBRARIES" ${ARGN})
   if(WIN32)
     return()
-  endif()
-  if(NOT TEST_TIMEOUT)
-    set(TEST_TIMEOUT 300)
   endif()
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} program_driver GTest::gtest GTest::gtest_main)
   add_test(NAME ${name} COMMAND ${name})
-  set_tests_properties(${name} PROPERTIES TIMEOUT ${TEST_TIMEOUT})
+  set_tests_properties(${name} PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT})
 endfunction()
 
 # quor_program(NAME "File name" files...): a Windows program without a console, with wWinMain as its entry.

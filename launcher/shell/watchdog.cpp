@@ -65,12 +65,13 @@ class Watchdog {
   }
 
   void CheckStall(Clock::time_point now) {
+    const bool may_stall = !modal;  // read first: the end of a message box is told after the pass that follows it
     const Clock::time_point beat = heartbeat;
     if (stalled_ && beat != stalled_beat_) {
       Log("watchdog: the main loop came round again, after %.1f s", Seconds(beat - stalled_beat_));
       stalled_ = false;
     }
-    if (stalled_ || beat == Clock::time_point() || modal || now - beat <= kStall) return;
+    if (stalled_ || beat == Clock::time_point() || !may_stall || now - beat <= kStall) return;
     stalled_ = true;
     stalled_beat_ = beat;
     Log("watchdog: the main loop has not come round for %d s%s", 3, stall_dumped_ ? "" : "; writing a dump");

@@ -8,6 +8,7 @@
 
 #include "launcher/content/file_handle.h"
 #include "launcher/content/iso_extraction.h"
+#include "tests/support/eventually.h"
 #include "tests/support/temporary_folder.h"
 #include "tools/disc_image/disc_image_writer.h"
 
@@ -33,9 +34,7 @@ class DiscImage : public testing::Test {
   }
 
   IsoExtraction::State WaitForEnd(const IsoExtraction& extraction) {
-    while (extraction.Snapshot().state == IsoExtraction::kRunning) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    EXPECT_TRUE(Eventually([&] { return extraction.Snapshot().state != IsoExtraction::kRunning; }));
     return extraction.Snapshot().state;
   }
 
@@ -99,13 +98,16 @@ TEST_F(DiscImage, ExtractsEverythingWithTheExecutableLast) {
 TEST_F(DiscImage, ACancelledRunLeavesNothingThatCountsAsAGame) {
   const std::wstring image = Write({{"a/small", {1}}, {"b/large", std::vector<uint8_t>(200 << 20)}, {"default.xex", Executable(kTitleId)}});
   const IsoCheck check = CheckIso(image);
-  WriteBytes(target / "default.xex", "old");
-  WriteBytes(target / "a/small", "old");
   IsoExtraction extraction;
-  extraction.Start(image, check.listing, target.wstring());
-  while (extraction.Snapshot().done < (9u << 20)) std::this_thread::yield();
-  extraction.Cancel();
-  ASSERT_EQ(extraction.Snapshot().state, IsoExtraction::kCancelled);
+  const auto is_cancelled_half_way = [&] {  // or the extraction was faster
+    WriteBytes(target / "default.xex", "old");
+    WriteBytes(target / "a/small", "old");
+    extraction.Start(image, check.listing, target.wstring());
+    while (extraction.Snapshot().done < (9u << 20)) std::this_thread::yield();
+    extraction.Cancel();
+    return extraction.Snapshot().state == IsoExtraction::kCancelled;
+  };
+  ASSERT_TRUE(Eventually(is_cancelled_half_way));
   EXPECT_TRUE(std::filesystem::is_empty(target));
   EXPECT_EQ(DefaultGameDataRoot((folder / "launcher").wstring()), L"");
 }

@@ -1,6 +1,7 @@
 // Takes the place of the game program, and of a newer launcher, in tests of the launcher: it writes down how it was
 // started and does what its arguments say.
-//   --window=real|tool|owned|none  --window_after=MS  --run_for=MS (or until there is a file "end")  --exit_code=N  --grandchild
+//   --window=real|tool|owned|none  --window_waits (until there is a file "show")  --exit_code=N  --grandchild
+//   --runs (until there is a file "end")
 #include <windows.h>
 #include <io.h>
 
@@ -45,8 +46,8 @@ void ShowWindowOfKind(const std::wstring& kind) {
                   nullptr, nullptr, nullptr);
 }
 
-void RunFor(DWORD time) {
-  for (const ULONGLONG end = GetTickCount64() + time; GetTickCount64() < end && _waccess(L"end", 0) != 0;) {
+void RunUntilThereIs(const wchar_t* file) {
+  while (_waccess(file, 0) != 0) {
     MsgWaitForMultipleObjects(0, nullptr, FALSE, 50, QS_ALLINPUT);
     for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
   }
@@ -83,8 +84,8 @@ int WINAPI wWinMain(HINSTANCE, HINSTANCE, PWSTR, int) {
   if (wcsstr(GetCommandLineW(), L"--live")) LiveOn();
   WriteDown();
   if (wcsstr(GetCommandLineW(), L"--grandchild")) StartGrandchild();
-  RunFor(Number(L"--window_after="));
+  if (wcsstr(GetCommandLineW(), L"--window_waits")) RunUntilThereIs(L"show");
   ShowWindowOfKind(Argument(L"--window=", L"none"));
-  RunFor(Number(L"--run_for="));
+  if (wcsstr(GetCommandLineW(), L"--runs")) RunUntilThereIs(L"end");
   TerminateProcess(GetCurrentProcess(), Number(L"--exit_code="));
 }

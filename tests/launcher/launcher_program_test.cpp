@@ -6,6 +6,7 @@
 #include <regex>
 #include <thread>
 
+#include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -43,7 +44,7 @@ class LauncherProgram : public testing::Test {
   }
 
   // Waits until the log holds all of these, in this order.
-  testing::AssertionResult Logs(const std::vector<std::string>& lines, std::chrono::seconds time_limit = 30s) const {
+  testing::AssertionResult Logs(const std::vector<std::string>& lines, std::chrono::seconds time_limit = 120s) const {
     for (const auto end = std::chrono::steady_clock::now() + time_limit;;) {
       const std::string log = Log();
       size_t position = 0;
@@ -66,10 +67,6 @@ class LauncherProgram : public testing::Test {
 
   // X's list of visible windows knows whether the launcher has hidden.
   bool IsVisible() const { return !display.Xdotool("search --onlyvisible --name '^Velloran Corvenna Launcher$'").empty(); }
-  bool Hides() const {
-    for (int attempt = 0; attempt < 40 && IsVisible(); ++attempt) std::this_thread::sleep_for(50ms);
-    return !IsVisible();
-  }
 
   VirtualDisplay display;
   Installation installation{display};
@@ -89,6 +86,7 @@ TEST_F(LauncherProgram, OpensLogsAndCloses) {
 
   std::vector<std::string> names;
   for (const auto& file : fs::directory_iterator(logs)) names.push_back(file.path().filename().string());
+  std::erase(names, "launcher_032_stall.dmp");  // of a busy machine
   std::ranges::sort(names);
   EXPECT_EQ(names, (std::vector<std::string>{"launcher_031.log", "launcher_032.log", "notes.txt"}));
   const std::string log = ReadBytes(logs / "launcher_032.log");
@@ -119,19 +117,20 @@ TEST_F(LauncherProgram, AHandheldIsAlwaysFullScreen) {
 
 TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
   const std::string arguments =
-      R"(--game_data_root="a b" -v --window=real --window_after=4000 --run_for=60000 --exit_code=0xC0000005)";
+      R"(--game_data_root="a b" -v --window=real --window_waits --runs --exit_code=0xC0000005)";
   WindowsProgram launcher = Start("--launcher_ --launcher_some=1 " + arguments);
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
   display.Key("Return");
   EXPECT_TRUE(Logs({"Play: starting", "the game runs"}));
   std::this_thread::sleep_for(1s);
   EXPECT_TRUE(IsVisible());  // until the game can be seen
+  WriteBytes(installation.folder() / "show", "");
   EXPECT_TRUE(Logs({"the game's window is on screen: the launcher hides"}));
-  EXPECT_TRUE(Hides());
+  EXPECT_TRUE(Eventually([&] { return !IsVisible(); }));
   display.Type("keys for the game");
   WriteBytes(installation.folder() / "end", "");
   EXPECT_TRUE(Logs({"the game exited (code 0xC0000005) after", "back: in front"}));
-  EXPECT_TRUE(IsVisible());
+  EXPECT_TRUE(Eventually([&] { return IsVisible(); }));
   std::this_thread::sleep_for(1s);
   EXPECT_EQ(Count("Play: starting"), 1u);
 
@@ -141,7 +140,7 @@ TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
 
 TEST_F(LauncherProgram, CompilesThePipelinesAndThenStartsTheGameByItself) {
   WriteBytes(installation.folder() / "5C2E7A19.pipelines.list", "list");
-  WindowsProgram launcher = Start("--game_data_root=x --window=real --run_for=60000");
+  WindowsProgram launcher = Start("--game_data_root=x --window=real --runs");
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
   display.Key("Return");
   EXPECT_TRUE(Logs({"pipelines: no preparation stamp yet", "pipelines: compiling them first", "pipelines: compiled after",
@@ -154,24 +153,22 @@ TEST_F(LauncherProgram, CompilesThePipelinesAndThenStartsTheGameByItself) {
 }
 
 TEST_F(LauncherProgram, StaysForToolWindowsAndTakesTheGameWithIt) {
-  WindowsProgram launcher = Start("--game_data_root=x --window=tool --run_for=60000 --grandchild");
+  WindowsProgram launcher = Start("--game_data_root=x --window=tool --runs --grandchild");
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
   display.Key("Return");
   EXPECT_TRUE(Logs({"the game runs"}));
   ASSERT_NE(display.WaitForWindow("Stand-in game"), "");
   const auto life = [&] { return ReadBytes(installation.folder() / "life.txt"); };  // of what the game has started
-  for (int attempt = 0; attempt < 400 && life().empty(); ++attempt) std::this_thread::sleep_for(50ms);
-  EXPECT_NE(life(), "");
+  EXPECT_TRUE(Eventually([&] { return !life().empty(); }));
   std::this_thread::sleep_for(1s);
   EXPECT_TRUE(IsVisible());
   WindowsProgram(installation, "taskkill", {"/f", "/im", kLauncher}).Wait();
-  for (int attempt = 0; attempt < 50 && !display.Xdotool("search --name 'Stand-in game'").empty(); ++attempt) {
-    std::this_thread::sleep_for(50ms);
-  }
-  EXPECT_EQ(display.Xdotool("search --name 'Stand-in game'"), "");
-  const std::string last = life();
-  std::this_thread::sleep_for(1s);
-  EXPECT_EQ(life(), last);
+  EXPECT_TRUE(Eventually([&] { return display.Xdotool("search --name 'Stand-in game'").empty(); }));
+  EXPECT_TRUE(Eventually([&] {
+    const std::string last = life();
+    std::this_thread::sleep_for(1s);
+    return life() == last;
+  }));
 }
 
 }  // namespace

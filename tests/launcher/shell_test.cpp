@@ -17,6 +17,7 @@
 #include "launcher/ui/kit.h"
 #include "launcher/updates/updates.h"
 #include "tests/launcher/kit_window.h"
+#include "tests/support/eventually.h"
 #include "tests/support/process.h"
 #include "tests/support/temporary_folder.h"
 
@@ -146,8 +147,7 @@ class Logged : public testing::Test {
     return count;
   }
   bool Logs(std::string_view word, size_t times = 1) const {
-    for (int attempt = 0; attempt < 600 && Count(word) < times; ++attempt) std::this_thread::sleep_for(50ms);
-    return Count(word) == times;
+    return Eventually([&] { return Count(word) >= times; }) && Count(word) == times;
   }
 
   // The log stays open: its folder is left to the system.
@@ -161,10 +161,9 @@ TEST_F(Logged, WatchdogReportsEachStallAndDumpsOne) {
   MainLoopHeartbeat();
   SetModalShown(true);
   std::this_thread::sleep_for(4s);
+  EXPECT_EQ(Log(), "");
   MainLoopHeartbeat();
   SetModalShown(false);
-  std::this_thread::sleep_for(1s);
-  EXPECT_EQ(Log(), "");
 
   EXPECT_TRUE(Logs("the main loop has not come round for 3 s; writing a dump\n"));
   EXPECT_TRUE(Logs("watchdog: the dump (launcher_001_stall.dmp) could not be written\n"));
@@ -201,45 +200,40 @@ class AppTasks : public Logged {
     app_->WaitForTasks();
     app_->PollAchievements();
   }
-  template <typename Result>
-  static std::future<Result> Slow(Result result) {
-    return std::async(std::launch::async, [result = std::move(result)]() mutable {
-      std::this_thread::sleep_for(700ms);
-      return std::move(result);
-    });
-  }
-
   std::unique_ptr<App> app_;
 };
 
 TEST_F(AppTasks, ClosingWaitsForWhatStillRunsAndSaysSo) {
-  app_->updates.update_check = Slow(UpdateCheck{});
+  std::promise<UpdateCheck> check;
+  app_->updates.update_check = check.get_future();
   app_->achievements_read = std::async(std::launch::async, [] { return App::AchievementsRead{}; });
   app_->achievements_read.wait();
   app_->setup_page = false;
   EXPECT_EQ(app_->BusyReasons(), "the page's focus, the achievements' reading, the update check");
   const size_t earlier = Count("closing: waiting for");
+  std::jthread end([&] {
+    EXPECT_TRUE(Logs("closing: waiting for the update check\n"));
+    check.set_value({});
+  });
   app_->WaitForTasks();
   EXPECT_EQ(Count("closing: waiting for"), earlier + 1);
-  EXPECT_EQ(Count("closing: waiting for the update check\n"), 1u);
-  EXPECT_EQ(Count("closing: the update check done after 0."), 1u);
+  EXPECT_EQ(Count("closing: the update check done after "), 1u);
 }
 
 TEST_F(AppTasks, TheGamesEndDoesNotWaitForARunningRead) {
-  App::AchievementsRead read;
-  read.list.emplace().items.resize(2);
-  app_->achievements_read = Slow(std::move(read));
+  std::promise<App::AchievementsRead> running;
+  app_->achievements_read = running.get_future();
   app_->page = kDlcPage;
-  const auto start = std::chrono::steady_clock::now();
   app_->OnGameExited(3);
   app_->SetLanguage(3);
   app_->PollAchievements();
-  EXPECT_LT(std::chrono::steady_clock::now() - start, 300ms);
   EXPECT_FALSE(app_->achievements);
   EXPECT_EQ(app_->page, kPlayPage);
   EXPECT_EQ(app_->exit_code, 3);
 
-  app_->achievements_read.wait();
+  App::AchievementsRead read;
+  read.list.emplace().items.resize(2);
+  running.set_value(std::move(read));
   app_->PollAchievements();
   EXPECT_EQ(app_->achievement_icons.size(), 2u);
   EXPECT_TRUE(app_->achievements_read.valid());  // once more, for what the game unlocked

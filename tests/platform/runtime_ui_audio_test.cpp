@@ -11,6 +11,7 @@
 #include "rex/kernel/exports.h"
 #include "rex/memory.h"
 #include "rex/runtime.h"
+#include "tests/support/eventually.h"
 #include "tests/support/temporary_folder.h"
 
 using namespace std::chrono_literals;
@@ -19,19 +20,19 @@ using Clock = std::chrono::steady_clock;
 namespace {
 
 constexpr uint32_t kCallback = 0x821D0000;
-constexpr double kBlocksPerSecond = 48000.0 / 256;
+constexpr std::chrono::microseconds kBlockLength{256 * 1'000'000 / 48000};
 
 rex::audio::AudioSystem* audio;
 std::atomic<int32_t> client{-1};
-std::atomic<int> blocks, wrong_arguments;
-std::atomic<int64_t> shortest_interval;
-Clock::time_point last_block;
+std::atomic<int> blocks, wrong_arguments, early_blocks;
+std::chrono::microseconds least_distance;
+Clock::time_point start;
 
+// The call's own moment may be late, but never early: call n comes when n distances have passed.
 void AskForSound(PPCContext& context, uint8_t*) {
   if (context.r3.u32 != 77) ++wrong_arguments;
-  const auto now = Clock::now();
-  if (blocks++ > 0) shortest_interval = std::min<int64_t>(shortest_interval, (now - last_block) / 1us);
-  last_block = now;
+  if (Clock::now() - start < blocks.load() * least_distance) ++early_blocks;
+  ++blocks;
   audio->SubmitFrame(client, 0);
 }
 
@@ -48,51 +49,60 @@ class RuntimeUiAudio : public testing::Test {
     ASSERT_EQ(runtime->Setup(kImage, std::move(config)), 0u);
     audio = runtime->audio_system();
     ASSERT_TRUE(audio);
-    blocks = wrong_arguments = 0;
-    shortest_interval = INT64_MAX;
+    blocks = wrong_arguments = early_blocks = 0;
+    least_distance = {};
   }
-  // Never faster than the device plays; a busy machine may be slower.
-  void ExpectPace(std::chrono::milliseconds time) {
-    const double pace = Pace(time);
-    EXPECT_GT(pace, kBlocksPerSecond * 0.5);
-    EXPECT_LT(pace, kBlocksPerSecond * 1.1);
-  }
-  // Blocks a second, once the queue is full.
-  double Pace(std::chrono::milliseconds time) {
+  void Register() {
+    start = Clock::now();
     client = 0;  // the first one that is free
     EXPECT_EQ(audio->RegisterClient(kCallback, 77), 0);
-    std::this_thread::sleep_for(500ms);
-    const int before = blocks;
-    const auto start = Clock::now();
-    std::this_thread::sleep_for(time);
-    const double pace = (blocks - before) / std::chrono::duration<double>(Clock::now() - start).count();
+  }
+  void Unregister() {
     audio->UnregisterClient(0);
     const int after = blocks;
     std::this_thread::sleep_for(50ms);
     EXPECT_EQ(blocks, after) << "called after it was taken back";
     EXPECT_EQ(wrong_arguments, 0);
-    return pace;
+  }
+  // Never faster than the device plays, but for the blocks that it keeps. A busy machine may be slower for a while.
+  void ExpectTheDevicesPace() {
+    constexpr int kBlocks = 50, kKept = 16;
+    Register();
+    const auto keeps_pace = [&] {
+      const int before = blocks;
+      const auto from = Clock::now();
+      while (blocks < before + kBlocks && Clock::now() - from < 2 * kBlocks * kBlockLength) std::this_thread::sleep_for(1ms);
+      return blocks >= before + kBlocks;
+    };
+    EXPECT_TRUE(Eventually(keeps_pace));
+    EXPECT_LT(blocks, 1.1 * ((Clock::now() - start) / kBlockLength) + kKept);
+    Unregister();
   }
 
   TemporaryFolder folder;
   std::unique_ptr<rex::Runtime> runtime;
 };
 
-TEST_F(RuntimeUiAudio, AsksForSoundAtTheConsolesPace) {
-  rex::cvar::SetFlagByName("audio_callback_min_interval_us", "3000");
-  ExpectPace(1500ms);
-  EXPECT_GE(shortest_interval, 2900);
+TEST_F(RuntimeUiAudio, AsksForSoundAtTheDevicesPace) { ExpectTheDevicesPace(); }
+
+TEST_F(RuntimeUiAudio, KeepsItsCallsApart) {
+  least_distance = 20ms;  // longer than a block: the device never makes it wait
+  rex::cvar::SetFlagByName("audio_callback_min_interval_us", "20000");
+  Register();
+  EXPECT_TRUE(Eventually([] { return blocks >= 40; }));
+  Unregister();
+  EXPECT_EQ(early_blocks, 0);
 }
 
 // Or falls back to the usual output, where the device refuses.
 TEST_F(RuntimeUiAudio, TakesTheDeviceAlone) {
   rex::cvar::SetFlagByName("audio_wasapi_exclusive", "true");
-  ExpectPace(1500ms);
+  ExpectTheDevicesPace();
 }
 
 TEST_F(RuntimeUiAudio, AMissingDeviceLeavesTheDefaultOne) {
   rex::cvar::SetFlagByName("audio_output_device", "No such device");
-  ExpectPace(1000ms);
+  ExpectTheDevicesPace();
 }
 
 TEST_F(RuntimeUiAudio, TheGameHearsMicrophones) {
@@ -117,13 +127,13 @@ TEST_F(RuntimeUiAudio, TheGameHearsMicrophones) {
   guest::Store<uint32_t>(base, packet, buffer);
   guest::Store<uint32_t>(base, packet + 4, kBufferSize);
   uint32_t recorded = 0;
-  for (const auto start = Clock::now(); Clock::now() - start < 1500ms; std::this_thread::sleep_for(5ms)) {
-    ASSERT_EQ(call(__imp__XamVoiceSubmitPacket, {voice, 0, packet}), 0u);
+  EXPECT_TRUE(Eventually([&] {
+    EXPECT_EQ(call(__imp__XamVoiceSubmitPacket, {voice, 0, packet}), 0u);
     const uint32_t size = guest::Load<uint32_t>(base, packet + 8);
-    ASSERT_LE(size, kBufferSize);
+    EXPECT_LE(size, kBufferSize);
     recorded += size / 2;
-  }
-  EXPECT_GT(recorded, 24'000u);
+    return recorded > 24'000;
+  }));
   rex::cvar::SetFlagByName("usb_microphone_1", "");
   EXPECT_EQ(call(__imp__XamVoiceSubmitPacket, {voice, 0, packet}), kNotConnected);
   EXPECT_EQ(call(__imp__XamVoiceClose, {voice}), 0u);

@@ -4,6 +4,7 @@
 #include <functional>
 #include <thread>
 
+#include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -13,11 +14,7 @@ using namespace std::chrono_literals;
 class Dialogs : public testing::Test {
  protected:
   bool Becomes(const std::function<bool(const Picture&)>& expected) {
-    for (int attempt = 0; attempt < 60; ++attempt) {
-      if (expected(display.Screenshot())) return true;
-      std::this_thread::sleep_for(250ms);
-    }
-    return false;
+    return Eventually([&] { return expected(display.Screenshot()); });
   }
   void Press(const std::string& key) {  // long enough for a game that looks once a frame
     display.KeyDown(key);
@@ -46,9 +43,10 @@ TEST_F(Dialogs, OpenCloseAndEndTheGame) {
   }
 
   // B asks on the title screen; the choice that ends the game is the left one.
-  for (int attempt = 0; attempt < 20 && game.Running(); ++attempt) {
+  EXPECT_TRUE(Eventually([&] {
     for (const char* key : {"f", "Left", "Return"}) Press(key);
-  }
+    return !game.Running();
+  }));
   EXPECT_EQ(game.Wait(), 0);
   EXPECT_NE(game.Output().find("Title terminated; hard-exiting process."), std::string::npos) << game.Output();
 }

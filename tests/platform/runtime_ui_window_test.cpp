@@ -8,6 +8,7 @@
 #include "rex/ui/app_context.h"
 #include "rex/ui/dialogs.h"
 #include "tests/platform/software_drawer.h"
+#include "tests/support/eventually.h"
 
 using namespace rex;
 using namespace rex::ui;
@@ -40,6 +41,14 @@ class RuntimeUi : public testing::Test, public WindowListener, public WindowInpu
     });
     passing.RunMainMessageLoop();
     end.join();
+  }
+  // Runs message loops until it is so.
+  template <typename Condition>
+  bool Becomes(Condition condition) {
+    return Eventually([&] {
+      Pump(20);
+      return condition();
+    });
   }
   void Key(SDL_Scancode scancode, bool down) {
     SDL_Event event{};
@@ -84,13 +93,11 @@ TEST_F(RuntimeUi, OpensResizesAndCloses) {
   EXPECT_GE(resizes, 1);
 
   window->SetFullscreen(true);
-  Pump();
   SDL_Rect screen;
   SDL_GetDisplayBounds(SDL_GetPrimaryDisplay(), &screen);
-  EXPECT_EQ(window->client_width(), static_cast<uint32_t>(screen.w));
+  EXPECT_TRUE(Becomes([&] { return window->client_width() == static_cast<uint32_t>(screen.w); }));
   window->SetFullscreen(false);
-  Pump();
-  EXPECT_EQ(window->client_width(), 800u);
+  EXPECT_TRUE(Becomes([&] { return window->client_width() == 800; }));
 
   window->RequestClose();
   EXPECT_EQ(context.RunMainMessageLoop(), 0);  // ends with its last window
@@ -142,12 +149,11 @@ TEST_F(RuntimeUiInput, ControllersAndKeysAreTheSamePlayer) {
   const std::unique_ptr<input::InputSystem> input = input::CreateDefaultInputSystem(false);
   input->AttachWindow(window.get());
   input::GamepadState state;
-  const auto buttons = [&](uint32_t user) {
-    Pump(300);
-    return input->GetState(user, &state) == 0 ? state.gamepad.buttons : 0xDEAD;
+  const auto holds = [&](int buttons) {
+    return Becomes([&] { return input->GetState(0, &state) == 0 && state.gamepad.buttons == buttons; });
   };
-  EXPECT_EQ(buttons(0), 0);
-  EXPECT_EQ(buttons(1), 0xDEAD);
+  EXPECT_TRUE(holds(0));
+  EXPECT_NE(input->GetState(1, &state), 0u);
 
   SDL_VirtualJoystickDesc pad;
   SDL_INIT_INTERFACE(&pad);
@@ -161,38 +167,38 @@ TEST_F(RuntimeUiInput, ControllersAndKeysAreTheSamePlayer) {
   SDL_Joystick* joystick = SDL_OpenJoystick(id);
   SDL_SetJoystickVirtualButton(joystick, SDL_GAMEPAD_BUTTON_SOUTH, true);
   SDL_SetJoystickVirtualAxis(joystick, SDL_GAMEPAD_AXIS_LEFTY, -32768);
-  EXPECT_EQ(buttons(0), input::kA);
-  EXPECT_EQ(state.gamepad.left_y, 32767);
+  EXPECT_TRUE(holds(input::kA));
+  EXPECT_TRUE(Becomes([&] { return input->GetState(0, &state) == 0 && state.gamepad.left_y == 32767; }));
   const uint32_t packet = state.packet;
   Key(SDL_SCANCODE_F, true);
-  EXPECT_EQ(buttons(0), input::kA | input::kB);
+  EXPECT_TRUE(holds(input::kA | input::kB));
   EXPECT_NE(state.packet, packet);
   EXPECT_EQ(input->SetVibration(0, 30000, 0), 0u);
   EXPECT_EQ(rumbles, 1);
 
   cvar::SetFlagByName("gamepad_subtype", "6");
   cvar::SetFlagByName("gamepad_guitar_layout", "zn3");
-  buttons(0);
-  EXPECT_TRUE(input::PlaysZn3Layout(0));
+  EXPECT_TRUE(Becomes([] { return input::PlaysZn3Layout(0); }));
   input::Capabilities capabilities;
   EXPECT_EQ(input->GetCapabilities(0, &capabilities), 0u);
   EXPECT_EQ(capabilities.subtype, input::kSubtypeGuitar);
   cvar::SetFlagByName("gamepad_subtype", "0");
+  EXPECT_TRUE(holds(input::kA | input::kB));
 
   // What keeps the game from its controllers.
   input->AddUIInputBlocker();
-  EXPECT_EQ(buttons(0), 0);
+  EXPECT_TRUE(holds(0));
   EXPECT_EQ(input->GetStateForUI(0, &state), 0u);
   EXPECT_EQ(state.gamepad.buttons, input::kA | input::kB);
   input->RemoveUIInputBlocker();
   input->SetHostInputFilter([](uint32_t, const input::Gamepad& gamepad) { return (gamepad.buttons & input::kB) != 0; });
-  EXPECT_EQ(buttons(0), 0);
+  EXPECT_TRUE(holds(0));
   input->SetHostInputFilter({});
-  EXPECT_EQ(buttons(0), input::kA | input::kB);
+  EXPECT_TRUE(holds(input::kA | input::kB));
 
   SDL_CloseJoystick(joystick);
   SDL_DetachVirtualJoystick(id);
-  EXPECT_EQ(buttons(0), input::kB) << "the keyboard stays";
+  EXPECT_TRUE(holds(input::kB)) << "the keyboard stays";
 }
 
 TEST_F(RuntimeUiInput, TheMouseMovesTheRightStick) {
@@ -210,14 +216,13 @@ TEST_F(RuntimeUiInput, TheMouseMovesTheRightStick) {
   event.motion.windowID = SDL_GetWindowID(SDL_GetWindows(nullptr)[0]);
   event.motion.xrel = 60;
   event.motion.yrel = -60;
-  SDL_PushEvent(&event);
-  Pump(20);
-  input->GetState(0, &state);
-  EXPECT_GT(state.gamepad.right_x, 1000);
-  EXPECT_GT(state.gamepad.right_y, 1000);
-  Pump(300);
-  input->GetState(0, &state);
-  EXPECT_EQ(state.gamepad.right_x, 0);
+  EXPECT_TRUE(Becomes([&] {  // the stick soon goes back
+    SDL_PushEvent(&event);
+    Pump(1);
+    input->GetState(0, &state);
+    return state.gamepad.right_x > 1000 && state.gamepad.right_y > 1000;
+  }));
+  EXPECT_TRUE(Becomes([&] { return input->GetState(0, &state) == 0 && state.gamepad.right_x == 0; }));
 }
 
 // Who takes a callback back may destroy what it reads.

@@ -3,6 +3,7 @@
 
 #include <thread>
 
+#include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -11,7 +12,7 @@ using namespace std::chrono_literals;
 
 class TitleProgram : public testing::Test {
  protected:
-  void SetUp() override { ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$", 90s), "") << game_.Output(); }
+  void SetUp() override { ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "") << game_.Output(); }
 
   // Long enough for the game to look at the keyboard.
   void Press(const std::string& key) const {
@@ -19,15 +20,6 @@ class TitleProgram : public testing::Test {
     std::this_thread::sleep_for(100ms);
     display_.KeyUp(key);
     std::this_thread::sleep_for(100ms);
-  }
-
-  template <typename Condition>
-  bool Eventually(Condition condition, std::chrono::seconds time_limit = 40s) {
-    for (const auto end = std::chrono::steady_clock::now() + time_limit; std::chrono::steady_clock::now() < end;) {
-      if (condition()) return true;
-      std::this_thread::sleep_for(50ms);
-    }
-    return false;
   }
 
   // By its big letters.

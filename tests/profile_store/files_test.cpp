@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "tests/profile_store/store_fixture.h"
+#include "tests/support/eventually.h"
 
 using namespace profile_store;
 
@@ -63,21 +64,20 @@ TEST(WriterProcess, DISABLED_WritesUntilItIsKilled) {
 TEST_F(StoreTest, AFileIsAlwaysOneWholeVersion) {
   const Path file = folder / "file";
   ASSERT_TRUE(WriteFileAtomically(file, Version('a')));
-  size_t changes = 0;
   std::string last = Version('a');
-  for (int round = 0; round < 12; ++round) {
+  const auto has_changed = [&] {
+    std::string bytes;
+    if (ReadWholeFile(file, bytes) != FileState::kRead) return false;
+    EXPECT_TRUE(bytes == Version('a') || bytes == Version('b')) << bytes.size();
+    return std::exchange(last, bytes) != last;
+  };
+  for (int round = 0; round < 12 && !HasFailure(); ++round) {
     Writer first(file, 'a');
     Writer second(file, 'b');
-    for (int look = 0; look < 40; ++look) {
-      std::string bytes;
-      const FileState state = ReadWholeFile(file, bytes);
-      if (state == FileState::kRead) {
-        ASSERT_TRUE(bytes == Version('a') || bytes == Version('b')) << bytes.size();
-        changes += bytes != last;
-        last = bytes;
-      }
+    EXPECT_TRUE(Eventually(has_changed));
+    for (int look = 0; look < 5; ++look) {
+      has_changed();
       std::this_thread::sleep_for(std::chrono::milliseconds(7 + round));
     }
   }
-  EXPECT_GT(changes, 0u);
 }

@@ -4,6 +4,7 @@
 
 #include "profile_store/history.h"
 #include "tests/profile_store/store_fixture.h"
+#include "tests/support/eventually.h"
 #include "tests/support/process.h"
 
 using namespace profile_store;
@@ -121,8 +122,10 @@ TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
     std::ranges::replace(text, L'\\', L'/');
     return text;
   };
+  // A program of the machine underneath goes on after its start has returned.
   const auto link = [&](const Path& from, const Path& to) {
     RunProcess(L"Z:\\bin\\ln", L"-s " + unix_path(to) + L" " + unix_path(from));
+    return Eventually([&] { return std::filesystem::exists(from / "precious"); });
   };
   const Path outside = place / "outside";
   WriteBytes(outside / "precious", "bytes");
@@ -130,8 +133,7 @@ TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
   linked.folder = place / "profile";
   WriteBytes(linked.folder / kSave, "profile");
   const Path save = (linked.folder / kSave).parent_path();
-  link(save / "link", outside);
-  ASSERT_TRUE(std::filesystem::exists(save / "link" / "precious"));
+  ASSERT_TRUE(link(save / "link", outside));
 
   const MigrationResult result =
       MigrateInstallation(user_data, ScanInstallation(user_data), linked, Conflict::KeepInstallation, Load(), "");
@@ -142,9 +144,9 @@ TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
   EXPECT_FALSE(std::filesystem::exists(BackedUpSaves()[0].parent_path() / "link" / "precious"));
 
   // A save may be a link itself, to where the player keeps it.
-  link(place / "linked_save", outside);
-  ASSERT_TRUE(std::filesystem::exists(place / "linked_save" / "precious"));
+  ASSERT_TRUE(link(place / "linked_save", outside));
   RemoveTree(place / "linked_save");
   EXPECT_EQ(ReadBytes(outside / "precious"), "bytes");
   RunProcess(L"Z:\\bin\\rm", L"-rf " + unix_path(place));
+  EXPECT_TRUE(Eventually([&] { return !std::filesystem::exists(place); }));
 }

@@ -3,6 +3,7 @@
 
 #include <thread>
 
+#include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -87,14 +88,15 @@ TEST_F(GameProgram, FillsTheScreenAndEndsWhenThePlayerQuitsTheGame) {
   const std::string window = display_.WaitForWindow(kTitle);
   ASSERT_NE(window, "") << game.Output();
   EXPECT_NE(display_.WindowGeometry(window).find("WIDTH=1280\nHEIGHT=800"), std::string::npos);
-  for (int attempt = 0; attempt < 60 && game.Running(); ++attempt) {  // through the intro to the menu's last choice
+  EXPECT_TRUE(Eventually([&] {  // through the intro to the menu's last choice
     for (const char* key : {"Up", "Return"}) {
       display_.KeyDown(key);
       std::this_thread::sleep_for(std::chrono::milliseconds(120));
       display_.KeyUp(key);
       std::this_thread::sleep_for(std::chrono::milliseconds(120));
     }
-  }
+    return !game.Running();
+  }));
   EXPECT_EQ(game.Wait(), 0);
   log_ = game.Output();
   const size_t exited = log_.find("[quor] Title exited. launch_path=");

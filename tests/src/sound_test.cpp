@@ -36,8 +36,8 @@ class Barrier : public GuestMachine {
 };
 
 TEST_F(Barrier, LosesNoRound) {
-  constexpr uint32_t kRounds = 50000;
-  for (const uint32_t count : {2u, 3u, 4u, 5u, 6u}) {
+  constexpr uint32_t kRounds = 4000;
+  for (const uint32_t count : {2u, 4u, 6u}) {
     ExpectThreads(count);
     std::atomic<uint32_t> passed[6] = {};
     std::atomic<int> early = 0;

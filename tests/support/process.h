@@ -13,4 +13,4 @@ struct ProcessResult {
 
 ProcessResult RunProcess(const std::filesystem::path& program, const std::wstring& arguments,
                          const std::filesystem::path& working_folder = {},
-                         std::chrono::milliseconds time_limit = std::chrono::seconds(60));
+                         std::chrono::milliseconds time_limit = std::chrono::minutes(5));

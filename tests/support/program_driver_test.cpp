@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
 
 // The driver against a program that Wine itself brings.
@@ -10,10 +11,7 @@ TEST(WindowsProgram, ShowsAWindowTakesKeysAndGivesItsExitCode) {
   ASSERT_NE(display.WaitForWindow("Notepad"), "");
   const Picture before = display.Screenshot();
   display.Type("some words");
-  Picture after;
-  for (int attempt = 0; attempt < 50 && Difference(before, after = display.Screenshot()) == 0; ++attempt) {
-  }
-  EXPECT_GT(Difference(before, after), 0);
+  EXPECT_TRUE(Eventually([&] { return Difference(before, display.Screenshot()) > 0; }));
   EXPECT_TRUE(notepad.Running());
 
   WindowsProgram exits(installation, "cmd", {"/c", "echo hello& exit 7"});

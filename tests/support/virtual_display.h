@@ -17,7 +17,7 @@ class VirtualDisplay {
 
   // Waits for a visible window whose title matches the regular expression, and gives it the keyboard. Its X id, or ""
   // when none comes in time.
-  std::string WaitForWindow(const std::string& title, std::chrono::seconds time_limit = std::chrono::seconds(30)) const;
+  std::string WaitForWindow(const std::string& title, std::chrono::seconds time_limit = std::chrono::seconds(120)) const;
   std::string WindowTitle(const std::string& id) const;
   // X, Y, width, height as xdotool prints them with --shell.
   std::string WindowGeometry(const std::string& id) const;

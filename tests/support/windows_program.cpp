@@ -62,7 +62,8 @@ WindowsProgram::WindowsProgram(const Installation& installation, const std::stri
   dup2(nowhere, 0);
   dup2(output, 1);
   dup2(output, 2);
-  std::vector<const char*> words = {"wine", name.c_str()};
+  const std::string runner = kBuild / "windows/tests/support/run_program.exe";
+  std::vector<const char*> words = {"wine", runner.c_str(), name.c_str()};
   for (const auto& argument : arguments) words.push_back(argument.c_str());
   words.push_back(nullptr);
   execvp("wine", const_cast<char**>(words.data()));

@@ -40,7 +40,7 @@ class WindowsProgram {
   WindowsProgram& operator=(const WindowsProgram&) = delete;
 
   // The exit code's low 8 bits; none when it still runs at the time limit.
-  std::optional<int> Wait(std::chrono::seconds time_limit = std::chrono::seconds(30));
+  std::optional<int> Wait(std::chrono::seconds time_limit = std::chrono::seconds(120));
   bool Running();
   std::string Output() const;  // standard output and error so far
 

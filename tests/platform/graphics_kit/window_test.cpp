@@ -1,9 +1,8 @@
 // The kit's window as it is seen on the screen: a textured, blended, depth-tested scene under a dialog.
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "scene.h"
+#include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -36,17 +35,13 @@ TEST(GraphicsKitWindow, ShowsTheSceneInEverySizeAndMode) {
 
   const auto expect_scene = [&](const Place& window, const char* what) {
     double difference = 1;
-    for (int attempt = 0; attempt < 100 && difference != 0 && program.Running(); ++attempt) {
-      difference = DifferenceFromScene(display.Screenshot(), window);
-    }
+    Eventually([&] { return (difference = DifferenceFromScene(display.Screenshot(), window)) == 0 || !program.Running(); });
     EXPECT_EQ(difference, 0) << what;
   };
   const auto expect_mode = [&](const std::string& mode) {
     const std::string message = "Using " + mode + " swap chain present mode";
     const auto is_said = [&] { return program.Output().find(message) != std::string::npos; };
-    for (int attempt = 0; attempt < 200 && !is_said(); ++attempt)
-      std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    EXPECT_TRUE(is_said()) << message;
+    EXPECT_TRUE(Eventually(is_said)) << message;
   };
   expect_mode("MAILBOX");
   expect_scene({40, 24, 640, 480}, "at first");
