@@ -86,7 +86,9 @@ TEST_F(GameFilesPageTest, LeadsFromTheImageToTheGame) {
 
 TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
   app_->game_files.step = SetupStep::kDiscImage;
-  Check(WriteImage({{"default.xex", BuiltInExecutable()}, {"gen/large", std::vector<uint8_t>(300 << 20)}}));
+  std::vector<tools::DiscFile> files = {{"default.xex", BuiltInExecutable()}};
+  for (int i = 0; i < 5000; ++i) files.push_back({"gen/" + std::to_string(i), {1}});  // far more than a few frames' work
+  Check(WriteImage(files));
   Press(ImGuiKey_Enter);
   ASSERT_EQ(app_->game_files.step, SetupStep::kInstallation);
   while (app_->iso_extraction.Snapshot().done == 0) Frames(1);
