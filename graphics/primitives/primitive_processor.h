@@ -7,21 +7,11 @@
 
 #include "graphics/memory/shared_memory.h"
 #include "graphics/primitives/converted_index_cache.h"
+#include "graphics/primitives/host_vertex_shader_kind.h"
 #include "graphics/primitives/index_conversion.h"
 #include "graphics/registers/guest_registers.h"
 
 namespace rex::graphics {
-
-// The form in which the vertex shader is translated. Its numbers reach the shader's modification.
-enum class HostVertexShaderKind : uint32_t {
-  kPlainVertex = 0,
-  kTriangleDomainFromList = 3,
-  kTriangleDomainFromType17 = 4,
-  kQuadDomainFromList = 5,
-  kQuadDomainFromType18 = 6,
-  kPointExpansion = 9,       // four vertices for each of the game's points
-  kRectangleExpansion = 10,  // four for each three
-};
 
 class PrimitiveProcessor {
  public:
