@@ -25,10 +25,11 @@ class SpirvShader : public Shader {
 
   // Written by the first valid translation, and the same for all others. Every translation takes the lock before it
   // returns, so that whoever has one reads complete lists.
-  std::mutex binding_words_mutex;  // guards the writing of the two lists
+  std::mutex binding_words_mutex;  // guards the writing of what follows
   bool binding_words_set = false;
   std::vector<uint32_t> texture_binding_words;
   std::vector<uint32_t> sampler_binding_words;
+  uint32_t used_texture_mask = 0;  // a bit for each fetch constant
 };
 
 }  // namespace rex::graphics
