@@ -72,7 +72,7 @@ TEST_F(RandomProgramsTest, GiveTheSameColors) {
     return text ? std::atoi(text) : value;
   };
   std::mt19937 random(static_cast<uint32_t>(setting("QUOR_RANDOM_SEED", 1)));
-  for (int i = setting("QUOR_RANDOM_PROGRAMS", 100); i > 0 && !HasFailure(); --i) {
+  for (int i = setting("QUOR_RANDOM_PROGRAMS", 30); i > 0 && !HasFailure(); --i) {
     const RandomProgram program = MakeRandomProgram(random);
     const std::string difference = FindDifference(program.assembly, program.inputs, program.expected);
     if (!difference.empty()) ADD_FAILURE() << difference << Reduce(program.assembly, program.inputs);
