@@ -340,6 +340,7 @@ class Assembler {
         return Fail("the second part is a scalar one, behind a vector part with the same predicate");
       }
       flow_.back().instructions.back().alu.scalar = part;
+      flow_.back().instructions.back().line = line_;
     } else {
       AluInstruction& alu = AddInstruction().alu;
       alu.predicate = predicate;
