@@ -229,9 +229,57 @@ class SpirvShaderTranslator : public ShaderTranslator, private ModuleState {
                             uint32_t used);
 
   // texture_fetch.cpp
+  struct TextureAccess {
+    const TextureFetchInfo& fetch;
+    uint32_t fetch_constant = 0;
+    uint32_t needed = 0;  // mask of the result's components that are to be found
+    // The console's volumes may be layers of a 2D texture on the host.
+    Id is_volume = 0;                    // of 3D fetches, a bool
+    std::array<Id, 3> size = {};         // in texels; 0 where nobody asks for it
+    std::array<Id, 3> coordinates = {};  // normalized, but for a layer; of a cube, the direction
+  };
+  using TextureResult = std::array<Id, 4>;
+  bool SetTextureRegister(const TextureFetchInfo& fetch);
+  void TranslateTextureFetch(const TextureFetchInfo& fetch, TextureResult& result);
+  void TranslateGradients(const TextureAccess& access, TextureResult& result);
+  Id LoadTextureWord(const TextureAccess& access, uint32_t word) const;  // of the fetch constant
+
+  // texture_bindings.cpp
   uint32_t FindOrAddTextureBinding(uint32_t fetch_constant, uint32_t dimension, bool is_signed);
   uint32_t FindOrAddSamplerBinding(uint32_t fetch_constant, uint32_t mag_filter, uint32_t min_filter,
                                    uint32_t mip_filter, uint32_t aniso_filter);
+  Id DeclareTextureResource(Id type, const std::string& name);
+
+  // texture_coordinates.cpp
+  struct TextureScale;
+  void LoadTextureSize(TextureAccess& access, uint32_t axes);
+  void LoadTextureCoordinates(TextureAccess& access, uint32_t axes);
+  TextureScale LoadTextureScale(const TextureAccess& access);
+  void TranslateWeights(TextureAccess& access, TextureResult& result);
+  void PrepareTextureCoordinates(TextureAccess& access, bool is_sampled);
+  void PrepareLayerOrDepth(TextureAccess& access, float offset);
+  void PrepareCubeDirection(TextureAccess& access, float offset);
+
+  // texture_sampling.cpp
+  struct TextureViews;
+  struct TextureLevel;
+  struct TextureSamples;
+  TextureViews LoadTextureViews(const TextureAccess& access, uint32_t dimension);
+  Id LoadTextureSampler(const TextureAccess& access, uint32_t mip_filter, uint32_t aniso_filter);
+  Id LoadTextureSigns(const TextureAccess& access) const;
+  bool ComputesLod(const TextureFetchInfo& fetch) const;
+  void TranslateComputedLod(TextureAccess access, TextureResult& result);
+  Id QueryTextureLodSignedOrUnsigned(const TextureViews& views, Id sampler, Id coordinates, Id is_signed);
+  void TranslateSample(TextureAccess access, TextureResult& result);
+  TextureLevel ChooseTextureLevel(const TextureAccess& access);
+  std::array<Id, 2> LoadTextureGradients(const TextureAccess& access, TextureLevel& level);
+  TextureSamples SampleTexturePair(const TextureViews& views, Id sampler, Id coordinates, const TextureLevel& level);
+  TextureSamples SampleVolume(const TextureAccess& access, TextureViews views, Id sampler, const TextureLevel& level);
+  TextureSamples SampleLayers(const TextureAccess& access, const TextureViews& views, Id sampler,
+                              const TextureLevel& level);
+  Id BlendsLayers(const TextureAccess& access, const TextureLevel& level);
+  Id SwizzleSample(const TextureAccess& access, const TextureSamples& samples, uint32_t component, Id is_signed);
+  Id ConvertSample(Id value, Id sign);
 
   // shared_memory.cpp
   struct SharedMemoryPlace {

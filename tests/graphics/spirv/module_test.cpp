@@ -93,6 +93,27 @@ alloc colors
 exece
    max oC0, r0, r0
 )";
+// Every kind of texture fetch.
+const char* const kTextures = R"(
+exec
+   setTexLOD r0.x
+   setGradientH r0.xyz
+   setGradientV r0.xyz
+   tfetch1D r1, r0.x, tf0, UseRegisterLOD=true, OffsetX=1.5
+   tfetch2D r2.xy01, r0.xy, tf0, UseRegisterGradients=true, AnisoFilter=max16to1
+   (p0) tfetch3D r3, r0.xyz, tf1, UnnormalizedTextureCoords=true, VolMagFilter=linear, MagFilter=point
+   (p0) tfetch3D r3.x___, r0.xyz, tf1, UseComputedLOD=false, VolMagFilter=point
+   tfetchCube r4._zyx, r0.xyz, tf31, MipFilter=basemap
+   getWeights3D r5, r0.xyz, tf1
+   getWeightsCube r5, r0.xyz, tf31, UnnormalizedTextureCoords=true
+)";
+const char* const kPixelTextures = R"(
+exec
+   getGradients r5, r0.xy, tf2
+   getCompTexLOD2D r6.x000, r0.xy, tf2
+   getCompTexLOD3D r6.x000, r0.xyz, tf2, UnnormalizedTextureCoords=true
+   getCompTexLODCube r6.x000, r0.xyz, tf31
+)";
 const char* const kDepthShader = R"(
 alloc colors
 exece
@@ -127,6 +148,8 @@ TEST(Modules, AreValidInEveryFormAndVersion) {
           Translate(ShaderType::kVertex, kPlainVertexShader, modification.Word(), translator);
         }
       }
+      Translate(ShaderType::kVertex, std::string(kTextures) + kPlainVertexShader, 0, translator);
+      Translate(ShaderType::kPixel, std::string(kTextures) + kPixelTextures + kPlainPixelShader, 0, translator);
       for (const auto mode : {DepthStencilMode::kPlain, DepthStencilMode::kEarlyTests,
                               DepthStencilMode::kFloat24Truncating, DepthStencilMode::kFloat24Rounding}) {
         for (const bool generates : {false, true}) {
@@ -192,6 +215,24 @@ TEST(Modules, BindWhatDrawsProvide) {
   translator.resolution_scale_in_constants = true;
   ExpectLines(Translate(ShaderType::kVertex, kPlainVertexShader, 0, translator),
               {"OpMemberDecorate %XeSystemConstants 37 Offset 528"});
+}
+
+TEST(Modules, NameTexturesAndSamplersByWhatIsFetched) {
+  SpirvShaderTranslator translator(Caps(0x10500));
+  const std::string text = Translate(ShaderType::kPixel, R"(
+exec
+   tfetch2D r1, r0.xy, tf3, MagFilter=linear, MinFilter=linear, MipFilter=point, AnisoFilter=disabled
+   tfetch2D r2.x___, r0.xy, tf3, MagFilter=linear, MinFilter=linear, MipFilter=point, AnisoFilter=disabled, OffsetX=1
+   tfetch2D r3, r0.xy, tf3, AnisoFilter=keep
+   tfetch2D r3, r0.xy, tf3
+alloc colors
+exece
+   max oC0, r0, r0
+)",
+                                     0, translator);
+  ExpectLines(text, {"OpDecorate %xe_texture3_2d_u DescriptorSet 3", "OpDecorate %xe_texture3_2d_u Binding 0",
+                     "OpDecorate %xe_texture3_2d_s Binding 1", "OpDecorate %xe_sampler3_llp_a0 Binding 2",
+                     "OpDecorate %xe_sampler3_fff_a16 Binding 3", "OpDecorate %xe_sampler3_fff Binding 4"});
 }
 
 }  // namespace
