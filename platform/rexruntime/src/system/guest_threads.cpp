@@ -59,6 +59,8 @@ void GuestThreads::ExitIfTitleEnds() {
   if (title_ends.load(std::memory_order_relaxed) && current_thread) throw GuestThreadExit{};
 }
 
+void XThread::ExitIfTitleEnds() { GuestThreads::ExitIfTitleEnds(); }
+
 GuestThreads::GuestThreads(memory::Memory& memory) : memory_(memory) {
   title_ends = false;
   ResetEvent(title_end_event());

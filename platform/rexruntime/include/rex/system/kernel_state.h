@@ -86,6 +86,9 @@ class object_ref {
 class XThread : public XObject {
  public:
   static XThread* GetCurrentThread();  // null on a host thread
+  // Host code that keeps the game waiting calls this now and then, holding no lock: once the title ends, it throws
+  // GuestThreadExit on the title's threads.
+  static void ExitIfTitleEnds();
 
   PPCContext& context();
   uint32_t thread_id() const;
