@@ -31,6 +31,11 @@ const rex::PPCImageInfo kImage{
 
 QuorApp::QuorApp(rex::ui::WindowedAppContext& context) : ReXApp(context, "quor", kImage, "") {}
 
+void QuorApp::OnDestroy() {
+  velt_renderer::Shutdown();  // before the window and the game's memory are gone
+  ReXApp::OnDestroy();
+}
+
 bool QuorApp::SetupEnvironment() {
   const std::filesystem::path program_folder = rex::filesystem::GetExecutableFolder();
   EnsureRuntimeConfig(program_folder / "quor.toml");

@@ -10,6 +10,7 @@ namespace quor {
 class QuorApp final : public rex::ReXApp {
  public:
   explicit QuorApp(rex::ui::WindowedAppContext& context);
+  void OnDestroy() override;
 
  protected:
   bool SetupEnvironment() override;

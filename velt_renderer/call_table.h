@@ -15,6 +15,35 @@ enum CallKind : uint32_t {
   kSetState = 0x20,
 };
 
+// The ids that the renderer knows by name.
+namespace call {
+enum Id : uint8_t {
+  kDrawIndexedVertices = 0,
+  kDrawVertices = 1,
+  kDrawVerticesUP = 2,
+  kBeginVertices = 3,
+  kEndVertices = 5,
+  kSetRenderTarget = 6,
+  kSetDepthStencilSurface = 7,
+  kClearF = 9,
+  kResolve = 10,
+  kBeginTiling = 11,
+  kEndTiling = 12,
+  kSetTexture = 23,
+  kVertexBufferLock = 26,
+  kVertexBufferUnlock = 27,
+  kIndexBufferLock = 28,
+  kIndexBufferUnlock = 29,
+  kTextureUnlock = 30,
+  kTextureLock = 31,
+  kKickSegment = 33,
+  kNewSegment = 34,
+  kQueryIssue = 36,
+  kQueryGetData = 37,
+  kPresent = 39,
+};
+}  // namespace call
+
 struct CallInfo {
   const char* name;
   const char* arguments;  // r3 first; ".z" comes in f1

@@ -1,7 +1,9 @@
 #include "velt_renderer/velt_renderer.h"
 
 #include "rex/logging.h"
-#include "velt_renderer/call_table.h"
+#include "rex/system/kernel_state.h"
+#include "velt_renderer/capture/call_hooks.h"
+#include "velt_renderer/diagnosis/start.h"
 #include "velt_renderer/flags.h"
 
 namespace velt_renderer {
@@ -25,23 +27,39 @@ const FlagRegistrar tool_flags[] = {
         .lifecycle(rex::cvar::Lifecycle::kStartOnly),
 };
 
-}  // namespace
-
-bool hooks_active = false;
-
-void Initialize(const Profile& profile, rex::system::IGraphicsSystem*, rex::ui::Window*, const std::filesystem::path&) {
-  rex::log::Info("[velt_renderer] profile: {} (XDK {})", profile.name, profile.xdk_version);
-  if (flags::enabled) rex::log::Warn("[velt_renderer] off: {}; the GPU plugin draws", kNotBuilt);
+// As the GPU sees it. Null: packets' data is read through the game's own mapping.
+const uint8_t* PhysicalMemory() {
+  rex::system::KernelState* const kernel = rex::system::kernel_state();
+  rex::memory::Memory* const memory = kernel && flags::packet_data_physical ? kernel->memory() : nullptr;
+  return memory ? memory->physical_membase() : nullptr;
 }
 
-void OnCallBegin(uint8_t, PPCContext&, uint8_t*) {}
-void OnCallEnd(uint8_t, PPCContext&, uint8_t*) {}
+}  // namespace
+
+void Initialize(const Profile& profile, rex::system::IGraphicsSystem* graphics_system, rex::ui::Window*,
+                const std::filesystem::path&) {
+  rex::log::Info("[velt_renderer] profile: {} (XDK {})", profile.name, profile.xdk_version);
+  HookedParts parts;
+  parts.trace = StartCallTrace(profile);
+  parts.verification = StartDrawVerification(profile, graphics_system);
+  if (flags::enabled) rex::log::Warn("[velt_renderer] off: {}; the GPU plugin draws", kNotBuilt);
+  if (parts.verification || parts.capture) {
+    parts.tracker = new StateTracker(profile, {.keeps_registers = parts.verification != nullptr,
+                                               .keeps_writes = parts.capture != nullptr,
+                                               .skips_unchanged_calls = parts.verification == nullptr,
+                                               .physical_memory = PhysicalMemory()});
+  }
+  HookCalls(parts);
+}
+
+void Shutdown() {
+  UnhookCalls();
+  StopDiagnostics();
+}
 
 const char* Version() {
   return "VeltRenderer 0.10 (--velt_renderer draws with VeltRenderer, the Xenos path otherwise; trace and observer)";
 }
-
-const char* CallName(uint32_t id) { return id < kCallTable.size() ? kCallTable[id].name : "?"; }
 
 bool IsRendererOn() { return false; }
 double CameraWidening() { return 1.0; }

@@ -2,6 +2,7 @@
 // the game by one constant profile.
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
@@ -122,8 +123,12 @@ struct Profile {
 void Initialize(const Profile& profile, rex::system::IGraphicsSystem* graphics_system, rex::ui::Window* window,
                 const std::filesystem::path& cache);
 
-// Whether the game's Direct3D calls are to be reported. Written by Initialize only.
-extern bool hooks_active;
+// First when the program ends, on the thread of Initialize. The game's threads may still run and are kept waiting no
+// longer; the renderer's end, and from here on nothing reaches for the window, the graphics system or guest memory.
+void Shutdown();
+
+// Whether the game's Direct3D calls are to be reported.
+extern std::atomic<bool> hooks_active;
 // Before and after the call with this id (0 to 39), on the thread that makes it.
 void OnCallBegin(uint8_t id, PPCContext& context, uint8_t* base);
 void OnCallEnd(uint8_t id, PPCContext& context, uint8_t* base);

@@ -13,7 +13,7 @@ namespace {
 std::vector<std::string> events;
 }
 
-bool velt_renderer::hooks_active = false;
+std::atomic<bool> velt_renderer::hooks_active{false};
 void velt_renderer::OnCallBegin(uint8_t id, PPCContext&, uint8_t*) { events.push_back("begin " + std::to_string(id)); }
 void velt_renderer::OnCallEnd(uint8_t id, PPCContext&, uint8_t*) { events.push_back("end " + std::to_string(id)); }
 

@@ -4,6 +4,7 @@ namespace velt_renderer {
 
 void Command::Reset() {
   kind = CommandKind::kNone;
+  restart_upscaler = false;
   has_color = has_rect = has_texture = has_destination_point = is_scene_resolve = is_tiling = false;
   stencil_clear = 0;
   data_copy_count = 0;

@@ -35,6 +35,7 @@ struct CommandRing::Shared {
   std::vector<Command> slots;
   Executor executor = nullptr;
   IdleCallback idle = nullptr;
+  WaitCallback waiting = nullptr;
   bool own_thread = false;
 
   alignas(64) std::atomic<uint64_t> committed{0};
@@ -115,7 +116,10 @@ void CommandRing::Shared::WaitForReader(uint64_t target, bool spin, WaitCounter&
       while (target < lowest && !wait_target.compare_exchange_weak(lowest, target)) {
       }
       if (executed.load() >= target) break;
-      done.wait_for(lock, kLongestSleep);
+      if (done.wait_for(lock, kLongestSleep) == std::cv_status::no_timeout || !waiting) continue;
+      lock.unlock();
+      waiting();
+      lock.lock();
     }
   }
   ++counter.count;
@@ -125,10 +129,11 @@ void CommandRing::Shared::WaitForReader(uint64_t target, bool spin, WaitCounter&
 CommandRing::CommandRing() : shared_(std::make_shared<Shared>()) {}
 CommandRing::~CommandRing() { Stop(); }
 
-void CommandRing::Start(bool own_thread, Executor executor, IdleCallback idle) {
+void CommandRing::Start(bool own_thread, Executor executor, IdleCallback idle, WaitCallback waiting) {
   shared_->slots = std::vector<Command>(kSlots);
   shared_->executor = executor;
   shared_->idle = idle;
+  shared_->waiting = waiting;
   shared_->own_thread = own_thread;
   if (!own_thread) return;
   shared_->running = true;

@@ -23,6 +23,7 @@ class CommandRing {
   static constexpr uint64_t kEverything = UINT64_MAX;
   using Executor = void (*)(Command& command);
   using IdleCallback = void (*)();
+  using WaitCallback = void (*)();
 
   // Draws are many and cheap to leave for the moment when the consumer looks again: at the next claim, or within 5 ms.
   enum Wakes { kLetSleep, kWake };
@@ -42,8 +43,9 @@ class CommandRing {
   CommandRing(const CommandRing&) = delete;
   CommandRing& operator=(const CommandRing&) = delete;
 
-  // Once. `idle`, which may be null, runs on the ring's thread whenever it has found nothing to do.
-  void Start(bool own_thread, Executor executor, IdleCallback idle);
+  // Once. `idle` runs on the ring's thread whenever it has found nothing to do, `waiting` every few milliseconds on a
+  // thread that waits for the ring, which it may end with an exception. Both may be null.
+  void Start(bool own_thread, Executor executor, IdleCallback idle, WaitCallback waiting = nullptr);
   // Leaves what is still queued. False when the thread has not ended within a second: it then goes on in what its
   // command reaches, none of which may be freed. What it needs of the ring itself outlives the ring.
   bool Stop();

@@ -1,0 +1,24 @@
+// The built-in title, its draws verified while it plays: what the state tracker rebuilds is what the GPU plugin draws
+// with.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "tests/support/windows_program.h"
+
+TEST(DrawVerificationProgram, FindsNoDifferenceInTheBuiltInTitle) {
+  const VirtualDisplay display;
+  const Installation installation(display);
+  WindowsProgram game(
+      installation, "Quorvane.exe",
+      {"--velt_renderer_verify=true", "--velt_renderer_verify_at=700", "--velt_renderer_verify_frames=3"});
+  std::string log;
+  for (int second = 0; second < 200 && game.Running() && log.find("shaders with memexport") == log.npos; ++second) {
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    log = game.Output();
+  }
+  EXPECT_NE(log.find("DrawIndexedVertices="), log.npos);  // a frame of all kinds of draws
+  EXPECT_NE(log.find("draw calls fully match the rebuilt state (100.0 %)"), log.npos)
+      << log.substr(log.find("verify: "));
+  EXPECT_NE(log.find("render state mismatches: none"), log.npos);
+}

@@ -1,0 +1,26 @@
+// A texture as the game's texture object describes it: the fetch constant with which the console's GPU reads it.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "velt_renderer/velt_renderer.h"
+
+namespace velt_renderer {
+
+using FetchConstant = std::array<uint32_t, 6>;  // in host byte order
+
+inline FetchConstant ReadFetchConstant(uint8_t* base, uint32_t texture, const Profile::ObjectLayout& layout) {
+  FetchConstant constant;
+  for (uint32_t i = 0; i < constant.size(); ++i) {
+    constant[i] = guest::Load<uint32_t>(base, texture + layout.texture_fetch_constant + 4 * i);
+  }
+  return constant;
+}
+
+// The page where the texture's memory begins: by it resolved textures are known.
+inline uint32_t TexturePage(const FetchConstant& constant) {
+  return (constant[1] & 0x1FFFF000) + (constant[1] >= 0xE0000000 ? 0x1000 : 0);
+}
+
+}  // namespace velt_renderer

@@ -1,0 +1,40 @@
+#include "velt_renderer/capture/program_cache.h"
+
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
+#include <cstring>
+
+namespace velt_renderer {
+namespace {
+
+bool Holds(const ShaderProgram& program, const rex::graphics::ShaderLoad& load, const void* microcode) {
+  return program.microcode.size() == load.size && load.size != 0 &&
+         std::memcmp(program.microcode.data(), microcode, 4 * size_t{load.size}) == 0;
+}
+
+}  // namespace
+
+const ShaderProgram* ProgramCache::Find(const rex::graphics::ShaderLoad& load, const void* microcode, uint8_t call_id) {
+  Place& place = places_[(load.address >> 12 ^ load.address >> 4) & 0xFF];
+  if (!load.immediate && place.program && place.address == load.address && Holds(*place.program, load, microcode)) {
+    return place.program;
+  }
+
+  const uint64_t hash = XXH3_64bits(microcode, 4 * size_t{load.size});
+  std::unique_ptr<ShaderProgram>& program = by_hash_[hash];
+  if (!program || program->microcode.size() != load.size || program->immediate != load.immediate) {
+    if (program) retired_.push_back(std::move(program));
+    program = std::make_unique<ShaderProgram>(ShaderProgram{.microcode_address = load.address,
+                                                            .microcode = std::vector<uint32_t>(load.size),
+                                                            .hash = hash,
+                                                            .call_id = call_id,
+                                                            .packet_address = load.packet,
+                                                            .immediate = load.immediate});
+    if (load.size != 0) std::memcpy(program->microcode.data(), microcode, 4 * size_t{load.size});
+  }
+  if (!load.immediate) place = {load.address, program.get()};
+  return program.get();
+}
+
+}  // namespace velt_renderer
