@@ -11,14 +11,23 @@ endif()
 # Only reached by a test that hangs: a busy machine takes its time.
 set(QUOR_TEST_TIMEOUT 900)
 
-# quor_test(NAME [PURE] [ENVIRONMENT name=value...] SOURCES files... [LIBRARIES targets...])
+# quor_test(NAME [PURE] [VULKAN] [ENVIRONMENT name=value...] SOURCES files... [LIBRARIES targets...])
 # A test program. On Windows each of its cases is a test of its own. PURE: plain C++ that is also built natively
-# and run there under the sanitizers.
+# and run there under the sanitizers. VULKAN: draws with the graphics kit, under Vulkan's validation layers; natively
+# they look for missing barriers too.
 function(quor_test name)
-  cmake_parse_arguments(TEST "PURE" "" "SOURCES;LIBRARIES;ENVIRONMENT" ${ARGN})
+  cmake_parse_arguments(TEST "PURE;VULKAN" "" "SOURCES;LIBRARIES;ENVIRONMENT" ${ARGN})
   if(NOT WIN32 AND NOT TEST_PURE)
     return()
   endif()
+  if(TEST_VULKAN)
+    list(APPEND TEST_ENVIRONMENT VK_INSTANCE_LAYERS=VK_LAYER_KHRONOS_validation)
+    if(NOT WIN32)
+      list(APPEND TEST_SOURCES $<TARGET_OBJECTS:vulkan_leaks>)
+      list(APPEND TEST_ENVIRONMENT VK_LAYER_ENABLES=VK_VALIDATION_FEATURE_ENABLE_SYNCHRONIZATION_VALIDATION_EXT)
+    endif()
+  endif()
+  string(REPLACE ";" "\\;" TEST_ENVIRONMENT "${TEST_ENVIRONMENT}")
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} test_support GTest::gtest GTest::gtest_main)
   set(prefix "")

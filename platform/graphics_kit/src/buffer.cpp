@@ -15,6 +15,8 @@ IBuffer* BufferViewVkImpl::GetBuffer() const { return &m_Buffer; }
 BufferVkImpl::BufferVkImpl(RenderDeviceVkImpl& device, const BufferDesc& desc)
     : DeviceObject(device, desc.Name), m_Desc(desc) {
   m_Desc.Name = GetName();
+  HeapPlace.Name = GetName();
+  HeapPlace.Size = desc.Size;
 }
 
 RefPtr<BufferVkImpl> BufferVkImpl::Create(RenderDeviceVkImpl& device, const BufferDesc& desc, const BufferData* data) {
@@ -42,28 +44,13 @@ bool BufferVkImpl::Initialize(const BufferData* data) {
     return true;
   }
 
-  VulkanDevice& vulkan = m_Device.Vulkan();
-  VkBufferCreateInfo info{VK_STRUCTURE_TYPE_BUFFER_CREATE_INFO};
-  info.size = m_Desc.Size;
-  info.usage = VK_BUFFER_USAGE_TRANSFER_SRC_BIT | VK_BUFFER_USAGE_TRANSFER_DST_BIT;
-  if (m_Desc.BindFlags & BIND_VERTEX_BUFFER) info.usage |= VK_BUFFER_USAGE_VERTEX_BUFFER_BIT;
-  if (m_Desc.BindFlags & BIND_INDEX_BUFFER) info.usage |= VK_BUFFER_USAGE_INDEX_BUFFER_BIT;
-  if (m_Desc.BindFlags & BIND_UNIFORM_BUFFER) info.usage |= VK_BUFFER_USAGE_UNIFORM_BUFFER_BIT;
-  if (m_Desc.BindFlags & (BIND_SHADER_RESOURCE | BIND_UNORDERED_ACCESS)) {
-    info.usage |= VK_BUFFER_USAGE_STORAGE_BUFFER_BIT;
-  }
-  if (!vulkan.Check(vulkan.Api.vkCreateBuffer(vulkan.Handle, &info, nullptr, &m_Handle), "creating a buffer")) {
-    return false;
-  }
-  VkMemoryRequirements requirements;
-  vulkan.Api.vkGetBufferMemoryRequirements(vulkan.Handle, m_Handle, &requirements);
-  m_Memory = m_Device.Memory().Allocate(requirements, MemoryUse::kDevice, false);
-  if (!m_Memory ||
-      !vulkan.Check(vulkan.Api.vkBindBufferMemory(vulkan.Handle, m_Handle, m_Memory.Memory, m_Memory.Offset),
-                    "binding a buffer's memory")) {
-    KIT_ERROR("buffer \"%s\": no memory for %llu bytes", GetName(), (unsigned long long)m_Desc.Size);
-    return false;
-  }
+  VkBufferUsageFlags usage = VK_BUFFER_USAGE_TRANSFER_SRC_BIT | VK_BUFFER_USAGE_TRANSFER_DST_BIT;
+  if (m_Desc.BindFlags & BIND_VERTEX_BUFFER) usage |= VK_BUFFER_USAGE_VERTEX_BUFFER_BIT;
+  if (m_Desc.BindFlags & BIND_INDEX_BUFFER) usage |= VK_BUFFER_USAGE_INDEX_BUFFER_BIT;
+  if (m_Desc.BindFlags & BIND_UNIFORM_BUFFER) usage |= VK_BUFFER_USAGE_UNIFORM_BUFFER_BIT;
+  if (m_Desc.BindFlags & (BIND_SHADER_RESOURCE | BIND_UNORDERED_ACCESS)) usage |= VK_BUFFER_USAGE_STORAGE_BUFFER_BIT;
+  m_Buffer = m_Device.Memory().CreateBuffer(m_Desc.Size, usage, MemoryUse::kDevice, GetName());
+  if (!m_Buffer.Handle) return false;
   if (m_Desc.BindFlags & BIND_SHADER_RESOURCE) {
     m_DefaultViews[BUFFER_VIEW_SHADER_RESOURCE] = std::make_unique<BufferViewVkImpl>(
         m_Device, *this, BufferViewDesc{BUFFER_VIEW_SHADER_RESOURCE, 0, m_Desc.Size});
@@ -76,8 +63,8 @@ bool BufferVkImpl::Initialize(const BufferData* data) {
 }
 
 BufferVkImpl::~BufferVkImpl() {
-  if (m_Handle) m_Device.Api().vkDestroyBuffer(m_Device.GetVkDevice(), m_Handle, nullptr);
-  m_Device.Memory().Free(m_Memory);
+  m_Device.Heap().Forget(HeapPlace);
+  m_Device.Memory().Destroy(m_Buffer);
 }
 
 RefPtr<IBufferView> BufferVkImpl::CreateView(const BufferViewDesc& desc) {

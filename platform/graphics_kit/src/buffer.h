@@ -1,6 +1,7 @@
 #pragma once
 
 #include "device_object.h"
+#include "dynamic_heap.h"
 
 namespace Diligent {
 
@@ -34,21 +35,18 @@ class BufferVkImpl final : public DeviceObject<IBuffer> {
   RefPtr<IBufferView> CreateView(const BufferViewDesc& desc) override;
 
   bool IsDynamic() const { return m_Desc.Usage == USAGE_DYNAMIC; }
-  VkBuffer Handle() const { return m_Handle; }
+  VkBuffer Handle() const { return m_Buffer.Handle; }
 
   std::atomic<RESOURCE_STATE> State = RESOURCE_STATE_UNDEFINED;
 
-  // The last map of a dynamic buffer, of the context's thread: where in the heap, and for which frame of it.
-  uint64_t HeapOffset = 0;
-  uint64_t MappedFor = 0;
+  DynamicHeap::Place HeapPlace;  // the last map of a dynamic buffer, of the context's thread
 
  private:
   BufferVkImpl(RenderDeviceVkImpl& device, const BufferDesc& desc);
   bool Initialize(const BufferData* data);
 
   BufferDesc m_Desc;
-  VkBuffer m_Handle = VK_NULL_HANDLE;
-  MemoryBlock m_Memory;
+  GpuMemory::Buffer m_Buffer;
   std::unique_ptr<BufferViewVkImpl> m_DefaultViews[2];
 };
 

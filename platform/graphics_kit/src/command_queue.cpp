@@ -2,12 +2,15 @@
 
 namespace Diligent {
 
-VkSemaphore CreateTimelineSemaphore(VulkanDevice& device) {
+VkSemaphore CreateTimelineSemaphore(VulkanDevice& device, const std::string& name) {
   VkSemaphoreTypeCreateInfo type{VK_STRUCTURE_TYPE_SEMAPHORE_TYPE_CREATE_INFO};
   type.semaphoreType = VK_SEMAPHORE_TYPE_TIMELINE;
   const VkSemaphoreCreateInfo info{VK_STRUCTURE_TYPE_SEMAPHORE_CREATE_INFO, &type, 0};
   VkSemaphore semaphore = VK_NULL_HANDLE;
-  device.Check(device.Api.vkCreateSemaphore(device.Handle, &info, nullptr, &semaphore), "creating a semaphore");
+  if (device.Check(device.Api.vkCreateSemaphore(device.Handle, &info, nullptr, &semaphore), "creating fence \"%s\"",
+                   name.c_str())) {
+    device.Name(VK_OBJECT_TYPE_SEMAPHORE, semaphore, name);
+  }
   return semaphore;
 }
 
@@ -27,7 +30,7 @@ bool WaitForSemaphore(VulkanDevice& device, VkSemaphore semaphore, uint64_t valu
 }
 
 bool CommandQueue::Initialize() {
-  m_Timeline = CreateTimelineSemaphore(m_Device);
+  m_Timeline = CreateTimelineSemaphore(m_Device, "submissions");
   return m_Timeline != VK_NULL_HANDLE;
 }
 
@@ -77,7 +80,8 @@ void CommandQueue::Submit(std::span<const VkCommandBuffer> commands, std::span<c
   submit.pSignalSemaphoreInfos = m_Signals.data();
   if (!m_Device.IsLost()) {
     std::lock_guard lock(m_Device.QueueMutex);
-    m_Device.Check(m_Device.Api.vkQueueSubmit2(m_Device.Queue, 1, &submit, VK_NULL_HANDLE), "submitting work");
+    m_Device.Check(m_Device.Api.vkQueueSubmit2(m_Device.Queue, 1, &submit, VK_NULL_HANDLE), "submitting work %llu",
+                   (unsigned long long)value);
   }
   m_NextValue.store(value + 1, std::memory_order_release);
 }

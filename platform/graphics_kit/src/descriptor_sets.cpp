@@ -2,7 +2,9 @@
 
 namespace Diligent {
 
-void DescriptorSetPool::Initialize(VkDescriptorSetLayout layout, std::vector<VkDescriptorPoolSize> sizes_per_set) {
+void DescriptorSetPool::Initialize(VkDescriptorSetLayout layout, std::vector<VkDescriptorPoolSize> sizes_per_set,
+                                   std::string name) {
+  m_Name = std::move(name);
   m_Layout = layout;
   m_SizesPerSet = std::move(sizes_per_set);
 }
@@ -31,7 +33,7 @@ bool DescriptorSetPool::AddSets() {
   info.pPoolSizes = sizes.data();
   VkDescriptorPool pool = VK_NULL_HANDLE;
   if (!vulkan.Check(vulkan.Api.vkCreateDescriptorPool(vulkan.Handle, &info, nullptr, &pool),
-                    "making descriptor sets")) {
+                    "making %u descriptor sets for \"%s\"", count, m_Name.c_str())) {
     return false;
   }
   m_Pools.push_back(pool);
@@ -42,11 +44,14 @@ bool DescriptorSetPool::AddSets() {
   allocate.descriptorSetCount = count;
   allocate.pSetLayouts = layouts.data();
   if (!vulkan.Check(vulkan.Api.vkAllocateDescriptorSets(vulkan.Handle, &allocate, sets.data()),
-                    "making descriptor sets")) {
+                    "making %u descriptor sets for \"%s\"", count, m_Name.c_str())) {
     return false;
   }
   // New sets go to the front: those in use stay in the order in which they come free.
-  for (VkDescriptorSet set : sets) m_Used.PushFront({set, 0});
+  for (VkDescriptorSet set : sets) {
+    vulkan.Name(VK_OBJECT_TYPE_DESCRIPTOR_SET, set, m_Name);
+    m_Used.PushFront({set, 0});
+  }
   m_NextPoolSets = std::min(count * 2, kMostSets);
   return true;
 }

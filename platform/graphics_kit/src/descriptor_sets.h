@@ -10,7 +10,7 @@ class DescriptorSetPool {
  public:
   explicit DescriptorSetPool(RenderDeviceVkImpl& device) : m_Device(device) {}
   ~DescriptorSetPool();
-  void Initialize(VkDescriptorSetLayout layout, std::vector<VkDescriptorPoolSize> sizes_per_set);
+  void Initialize(VkDescriptorSetLayout layout, std::vector<VkDescriptorPoolSize> sizes_per_set, std::string name);
 
   VkDescriptorSet Take();  // null, with a message, when there is no memory
   // The set may be written again once that fence value is done.
@@ -24,6 +24,7 @@ class DescriptorSetPool {
     uint64_t AfterFence = 0;
   };
   RenderDeviceVkImpl& m_Device;
+  std::string m_Name;
   VkDescriptorSetLayout m_Layout = VK_NULL_HANDLE;
   std::vector<VkDescriptorPoolSize> m_SizesPerSet;
   std::vector<VkDescriptorPool> m_Pools;

@@ -227,20 +227,24 @@ void RenderDeviceVkImpl::GetPipelineLibraryStatistics(PipelineLibraryStatistics&
   statistics.PipelinesMadeWhole = m_PipelineLibraryStats[kPipelinesMadeWhole];
 }
 
+PipelineWrapper RenderDeviceVkImpl::WrapPipeline(VkResult result, VkPipeline pipeline, const char* name) {
+  if (!m_Vulkan->Check(result, "compiling pipeline \"%s\"", name)) return {};
+  m_Vulkan->Name(VK_OBJECT_TYPE_PIPELINE, pipeline, name);
+  return {m_Vulkan->Handle, pipeline, Api().vkDestroyPipeline};
+}
+
 PipelineWrapper RenderDeviceVkImpl::CreatePipeline(const VkGraphicsPipelineCreateInfo& info, VkPipelineCache cache,
                                                    const char* name) {
   VkPipeline pipeline = VK_NULL_HANDLE;
   const VkResult result = Api().vkCreateGraphicsPipelines(m_Vulkan->Handle, cache, 1, &info, nullptr, &pipeline);
-  return m_Vulkan->Check(result, name) ? PipelineWrapper(m_Vulkan->Handle, pipeline, Api().vkDestroyPipeline)
-                                       : PipelineWrapper();
+  return WrapPipeline(result, pipeline, name);
 }
 
 PipelineWrapper RenderDeviceVkImpl::CreatePipeline(const VkComputePipelineCreateInfo& info, VkPipelineCache cache,
                                                    const char* name) {
   VkPipeline pipeline = VK_NULL_HANDLE;
   const VkResult result = Api().vkCreateComputePipelines(m_Vulkan->Handle, cache, 1, &info, nullptr, &pipeline);
-  return m_Vulkan->Check(result, name) ? PipelineWrapper(m_Vulkan->Handle, pipeline, Api().vkDestroyPipeline)
-                                       : PipelineWrapper();
+  return WrapPipeline(result, pipeline, name);
 }
 
 VkPipeline RenderDeviceVkImpl::GetOrCreatePipelinePart(PIPELINE_PART kind, const std::string& key,

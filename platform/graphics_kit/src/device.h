@@ -126,6 +126,7 @@ class RenderDeviceVkImpl final : public IRenderDeviceVk {
   bool Initialize(const EngineVkCreateInfo& info);
   void CreatePlaceholders();
   void DestroyRetired(bool all) noexcept;
+  PipelineWrapper WrapPipeline(VkResult result, VkPipeline pipeline, const char* name);  // empty when it failed
 
   const std::unique_ptr<VulkanDevice> m_Vulkan;
   GpuMemory m_Memory;

@@ -9,10 +9,10 @@
 namespace Diligent {
 
 void DeviceContextVkImpl::SetPipelineState(IPipelineState* set) {
-  auto* pipeline = As<PipelineStateVkImpl>(set);
+  auto* pipeline = static_cast<PipelineStateVkImpl*>(set);
   if (!pipeline) return;
   PipelineStateVkImpl*& bound = pipeline->IsGraphics() ? m_Pipeline : m_ComputePipeline;
-  if (bound && bound->GetUniqueID() == pipeline->GetUniqueID()) return;
+  if (bound == pipeline) return;  // what is bound lasts: no other has its address
   if (pipeline->GetStatus(false) != PIPELINE_STATE_STATUS_READY) {
     KIT_ERROR("pipeline \"%s\" is not ready", pipeline->GetName());
     return;
@@ -32,7 +32,7 @@ void DeviceContextVkImpl::SetPipelineState(IPipelineState* set) {
 
 void DeviceContextVkImpl::CommitShaderResources(IShaderResourceBinding* committed,
                                                 RESOURCE_STATE_TRANSITION_MODE mode) {
-  auto* binding = As<ShaderResourceBindingVkImpl>(committed);
+  auto* binding = static_cast<ShaderResourceBindingVkImpl*>(committed);
   if (!binding) return;
   Commands();
   if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionBoundResources(*binding);
@@ -40,6 +40,9 @@ void DeviceContextVkImpl::CommitShaderResources(IShaderResourceBinding* committe
   place.Binding = binding;
   place.Set = binding->Signature().DescriptorCount() != 0 ? binding->GetSet(m_Recording) : VK_NULL_HANDLE;
   place.IsChanged = true;
+  const std::vector<BufferVkImpl*>& mapped = binding->Resources.MappedConstants;
+  place.ConstantCount = uint32_t(mapped.size());
+  std::copy(mapped.begin(), mapped.end(), place.MappedConstants.begin());
   const std::vector<uint32_t>& constants = binding->Resources.InlineConstants;
   if (!constants.empty()) std::memcpy(place.InlineConstants.data(), constants.data(), constants.size() * 4);
 }
@@ -161,9 +164,9 @@ void DeviceContextVkImpl::BindPipeline() {
 
 bool DeviceContextVkImpl::ApplyResources(PipelineStateVkImpl& pipeline, Committed& committed,
                                          VkPipelineBindPoint bind_point) {
-  PipelineResourceSignatureVkImpl& signature = pipeline.Signature();
+  const PipelineResourceSignatureVkImpl& signature = pipeline.Signature();
   const bool has_none = signature.DescriptorCount() == 0 && signature.InlineWordCount() == 0;
-  if (has_none || (!committed.IsChanged && signature.DynamicDescriptors().empty())) {
+  if (has_none || (!committed.IsChanged && committed.ConstantCount == 0)) {
     committed.IsChanged = false;
     committed.MapsSeen = m_Maps;
     return true;
@@ -173,17 +176,15 @@ bool DeviceContextVkImpl::ApplyResources(PipelineStateVkImpl& pipeline, Committe
     KIT_ERROR("pipeline \"%s\" is used without a binding of its own or of its signature", pipeline.GetName());
     return false;
   }
-  ShaderResourceBindingVkImpl& binding = *committed.Binding;
   if (committed.Set) {
     uint32_t offsets[kMaxDynamicOffsets];
-    uint32_t count = 0;
-    for (uint32_t descriptor : signature.DynamicDescriptors()) {
-      BufferVkImpl* buffer = binding.Resources.Entries[descriptor].Buffer;
-      offsets[count++] = buffer && buffer->IsDynamic() ? uint32_t(GetHeapOffset(*buffer)) : 0;
+    for (uint32_t i = 0; i < committed.ConstantCount; ++i) {
+      BufferVkImpl* const buffer = committed.MappedConstants[i];
+      offsets[i] = buffer ? uint32_t(GetHeapOffset(*buffer)) : 0;
     }
-    binding.KeepSet(m_Recording);
-    m_Api.vkCmdBindDescriptorSets(m_Commands, bind_point, signature.PipelineLayout(), 0, 1, &committed.Set, count,
-                                  offsets);
+    committed.Binding->KeepSet(m_Recording);
+    m_Api.vkCmdBindDescriptorSets(m_Commands, bind_point, signature.PipelineLayout(), 0, 1, &committed.Set,
+                                  committed.ConstantCount, offsets);
   }
   if (committed.IsChanged && signature.InlineWordCount() != 0) {
     m_Api.vkCmdPushConstants(m_Commands, signature.PipelineLayout(), signature.InlineStages(), 0,
@@ -210,14 +211,15 @@ bool DeviceContextVkImpl::ApplyChanges() {
     // A pass may have more targets than a pipeline draws to only where the device allows it.
     const uint32_t color_count = m_Pipeline->GetGraphicsPipelineDesc()->NumRenderTargets;
     const bool is_free = m_Device->Vulkan().HasUnusedAttachments;
-    const bool fits = m_IsInPass && (is_free ? (m_PassMask & wanted) == wanted
-                                             : m_PassMask == wanted && m_PassColorCount == color_count);
+    const bool has_targets =
+        is_free ? (m_PassMask & wanted) == wanted : m_PassMask == wanted && m_PassColorCount == color_count;
+    const bool fits = m_IsInPass && has_targets && !(m_IsDepthReadOnly && m_Pipeline->WritesDepth());
     if (!fits) {
       if (m_IsInPass) EndRenderPass();
       const uint32_t left_out = m_PendingClears & ~(is_free ? bound : wanted) & ~kStencilBit;
       if (left_out != 0) RecordPendingClears();
       m_PassColorCount = is_free ? m_TargetCount : color_count;
-      if (!BeginRenderPass(is_free ? bound : wanted)) return false;
+      if (!BeginRenderPass(is_free ? bound : wanted, m_Pipeline->WritesDepth())) return false;
     }
   }
   const uint32_t changed = std::exchange(m_Changed, 0);

@@ -5,6 +5,7 @@
 
 #include "dynamic_heap.h"
 #include "fence.h"
+#include "initial_uploads.h"
 #include "pipeline_state.h"
 #include "query.h"
 #include "render_pass_cache.h"
@@ -107,7 +108,7 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
 
   // Render passes.
   uint32_t BoundTargetMask() const;
-  bool BeginRenderPass(uint32_t mask);
+  bool BeginRenderPass(uint32_t mask, bool writes_depth);
   void BeginRendering(uint32_t mask, uint32_t clear_mask, VkExtent2D size, uint32_t layers);
   bool BeginRenderPassObject(uint32_t mask, uint32_t clear_mask, VkExtent2D size, uint32_t layers);
   void EndRenderPass();
@@ -132,6 +133,8 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   struct Committed {
     ShaderResourceBindingVkImpl* Binding = nullptr;  // see KeepBoundObjects
     VkDescriptorSet Set = VK_NULL_HANDLE;
+    std::array<BufferVkImpl*, kMaxDynamicOffsets> MappedConstants;  // as the binding had them
+    uint32_t ConstantCount = 0;
     uint64_t MapsSeen = 0;  // by the offsets that are bound
     bool IsChanged = false;
     std::array<uint32_t, kMaxInlineWords> InlineConstants;
@@ -144,9 +147,20 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   bool ApplyIndexBuffer(VALUE_TYPE type);
   bool ApplyResources(PipelineStateVkImpl& pipeline, Committed& committed, VkPipelineBindPoint bind_point);
   void BindPipeline();
-  uint64_t GetHeapOffset(BufferVkImpl& buffer);
+  uint64_t GetHeapOffset(BufferVkImpl& buffer) {
+    if (buffer.HeapPlace.Frame != m_Heap.Frame()) m_Heap.MapZeros(buffer.HeapPlace, m_UniformAlignment);
+    return buffer.HeapPlace.Offset;
+  }
   std::pair<VkBuffer, uint64_t> GetBufferPlace(BufferVkImpl& buffer, uint64_t offset);
-  bool AllocateFromHeap(uint64_t size, uint64_t alignment, uint64_t& position);
+  // Memory that the processor has filled for one copy: in the heap, or a buffer of its own.
+  struct Upload {
+    VkBuffer Source = VK_NULL_HANDLE;  // null, with a message, when there is no memory
+    uint64_t Offset = 0;
+    uint8_t* Data = nullptr;
+    std::unique_ptr<StagingBuffer> Staging;
+  };
+  Upload StartUpload(uint64_t size, const char* name);
+  void MakeRoomInHeap();
 
   // Queries.
   void BeginOcclusionPiece();
@@ -176,6 +190,7 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   RefPtr<TextureViewVkImpl> m_DepthTarget;
   VkExtent2D m_TargetSize = {};
   bool m_IsInPass = false;
+  bool m_IsDepthReadOnly = false;  // in the pass, so that shaders may read it too
   uint32_t m_PassMask = 0;
   uint32_t m_PassColorCount = 0;
   uint32_t m_PendingClears = 0;
@@ -189,7 +204,6 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   Committed m_GraphicsResources;
   Committed m_ComputeResources;
   uint64_t m_Maps = 0;  // of dynamic buffers, ever
-  static constexpr uint32_t kMaxViewports = 8;
   uint32_t m_ViewportCount = 0;
   std::array<Viewport, kMaxViewports> m_Viewports;
   uint32_t m_ScissorCount = 0;
@@ -197,7 +211,6 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   uint32_t m_StencilRef = 0;
   std::array<float, 4> m_BlendFactors = {};
 
-  static constexpr uint32_t kMaxVertexBuffers = 16;
   struct BoundBuffer {
     RefPtr<BufferVkImpl> Buffer;
     uint64_t Offset = 0;

@@ -3,12 +3,8 @@
 
 #include "device_context.h"
 #include "formats.h"
-#include "initial_uploads.h"
 
 namespace Diligent {
-namespace {
-constexpr uint64_t kLargestUpload = 1 << 20;  // through the dynamic heap; more gets a buffer of its own
-}
 
 void DeviceContextVkImpl::AddMemoryBarrier(const StateAccess& before, const StateAccess& after) {
   Commands();
@@ -21,7 +17,9 @@ void DeviceContextVkImpl::AddMemoryBarrier(const StateAccess& before, const Stat
 
 void DeviceContextVkImpl::TransitionBuffer(BufferVkImpl& buffer, RESOURCE_STATE state) {
   const RESOURCE_STATE old_state = buffer.GetState();
-  if (buffer.IsDynamic() || (old_state & state) == state) return;
+  // Readers need no barrier between them. A second copy into the buffer does, though its state stays the same: the GPU
+  // may run it ahead of the first.
+  if (buffer.IsDynamic() || ((old_state & state) == state && state != RESOURCE_STATE_COPY_DEST)) return;
   // Readers of several kinds may follow one another without a barrier between them.
   const bool joins_readers = IsReadOnly(old_state) && IsReadOnly(state);
   if (old_state != RESOURCE_STATE_UNDEFINED) AddMemoryBarrier(GetStateAccess(old_state), GetStateAccess(state));
@@ -60,7 +58,8 @@ void DeviceContextVkImpl::AddTextureBarrier(TextureVkImpl& texture, RESOURCE_STA
 
 void DeviceContextVkImpl::TransitionTexture(TextureVkImpl& texture, RESOURCE_STATE state) {
   const RESOURCE_STATE old_state = texture.GetState();
-  if (old_state == state || texture.StagingBuffer()) return;
+  // As with buffers, copies into one texture are kept in order.
+  if ((old_state == state && state != RESOURCE_STATE_COPY_DEST) || texture.StagingBuffer()) return;
   AddTextureBarrier(texture, old_state, state);
   texture.State.store(state, std::memory_order_relaxed);
   ++m_StateChanges;
@@ -81,16 +80,20 @@ void DeviceContextVkImpl::FlushBarriers() {
 }
 
 void DeviceContextVkImpl::TransitionBoundResources(ShaderResourceBindingVkImpl& binding) {
-  if (binding.StatesSeen == m_StateChanges && !binding.Resources.HasNewObject) return;
-  for (const BoundResources::Entry& entry : binding.Resources.Entries) {
-    if (entry.Texture) {
-      TransitionTexture(*entry.Texture, entry.State);
-    } else if (entry.Buffer) {
-      TransitionBuffer(*entry.Buffer, entry.State);
+  BoundResources& resources = binding.Resources;
+  if (binding.StatesSeen == m_StateChanges && !resources.HasNewObject) return;
+  const uint32_t count = binding.Signature().DescriptorCount();
+  for (uint32_t i = 0; i < count; ++i) {
+    if (!resources.GetObject(i)) continue;
+    const BoundResources::Use use = resources.GetUse(i);
+    if (use.Texture) {
+      TransitionTexture(*use.Texture, use.State);
+    } else if (use.Buffer) {
+      TransitionBuffer(*use.Buffer, use.State);
     }
   }
   binding.StatesSeen = m_StateChanges;
-  binding.Resources.HasNewObject = false;
+  resources.HasNewObject = false;
 }
 
 void DeviceContextVkImpl::TransitionResourceStates(uint32_t count, const StateTransitionDesc* transitions) {
@@ -124,48 +127,50 @@ VkCommandBuffer DeviceContextVkImpl::BeginTransfer() {
   return commands;
 }
 
-bool DeviceContextVkImpl::AllocateFromHeap(uint64_t size, uint64_t alignment, uint64_t& offset) {
-  if (m_Heap.Allocate(size, alignment, offset)) return true;
-  if (size > m_Heap.Size()) return false;
-  // This frame has filled the heap: what is recorded goes ahead, and its pages come free with it.
+// The frame has filled the heap: what is recorded goes ahead, and its pages come free with it.
+void DeviceContextVkImpl::MakeRoomInHeap() {
   Flush();
-  m_Heap.FinishFrame(m_Recording - 1);
-  return m_Heap.Allocate(size, alignment, offset);
+  m_Heap.GoOnAfter(m_Recording - 1, m_UniformAlignment);
+  ++m_Maps;
 }
 
 void* DeviceContextVkImpl::MapBuffer(IBuffer* mapped, MAP_TYPE type, MAP_FLAGS flags) {
-  auto* buffer = As<BufferVkImpl>(mapped);
+  auto* buffer = static_cast<BufferVkImpl*>(mapped);
   if (!buffer || !buffer->IsDynamic() || type != MAP_WRITE) {
-    KIT_ERROR("only dynamic buffers can be mapped, for writing");
+    KIT_ERROR("buffer \"%s\": only dynamic buffers can be mapped, for writing", buffer ? buffer->GetName() : "");
     return nullptr;
   }
-  if (!(flags & MAP_FLAG_DISCARD) && buffer->MappedFor == m_Heap.Frame()) return m_Heap.Data(buffer->HeapOffset);
-  if (!AllocateFromHeap(buffer->GetDesc().Size, m_UniformAlignment, buffer->HeapOffset)) {
-    KIT_ERROR("buffer \"%s\": the dynamic heap has no %llu bytes", buffer->GetName(),
-              (unsigned long long)buffer->GetDesc().Size);
-    return nullptr;
+  DynamicHeap::Place& place = buffer->HeapPlace;
+  if (!(flags & MAP_FLAG_DISCARD) && place.Frame == m_Heap.Frame()) return m_Heap.Data(place.Offset);
+  if (!m_Heap.Map(place, m_UniformAlignment)) {
+    if (place.Size <= m_Heap.Size()) MakeRoomInHeap();
+    if (!m_Heap.Map(place, m_UniformAlignment)) {
+      KIT_ERROR("buffer \"%s\": the dynamic heap has no %llu bytes", buffer->GetName(), (unsigned long long)place.Size);
+      return nullptr;
+    }
   }
-  buffer->MappedFor = m_Heap.Frame();
   ++m_Maps;
-  return m_Heap.Data(buffer->HeapOffset);
+  return m_Heap.Data(place.Offset);
 }
 
-// Where the GPU finds the contents of a dynamic buffer. What was mapped in an earlier frame is carried over, as its
-// place comes free with that.
-uint64_t DeviceContextVkImpl::GetHeapOffset(BufferVkImpl& buffer) {
-  if (buffer.MappedFor == m_Heap.Frame()) return buffer.HeapOffset;
-  const uint64_t size = buffer.GetDesc().Size;
-  uint64_t offset = 0;
-  if (!m_Heap.Allocate(size, m_UniformAlignment, offset)) return buffer.HeapOffset;
-  if (buffer.MappedFor != 0 && m_Heap.IsIntact(buffer.HeapOffset, buffer.MappedFor)) {
-    std::memmove(m_Heap.Data(offset), m_Heap.Data(buffer.HeapOffset), size);
-  } else {
-    std::memset(m_Heap.Data(offset), 0, size);
-    if (buffer.MappedFor != 0) KIT_WARNING("buffer \"%s\" was mapped too long ago", buffer.GetName());
+DeviceContextVkImpl::Upload DeviceContextVkImpl::StartUpload(uint64_t size, const char* name) {
+  constexpr uint64_t kAlignment = 16;
+  Upload upload;
+  // Pages that lie behind one another are hard to come by: what is larger than one gets a buffer of its own.
+  if (size <= m_Heap.PageSize()) {
+    if (!m_Heap.Allocate(size, kAlignment, upload.Offset)) {
+      MakeRoomInHeap();
+      if (!m_Heap.Allocate(size, kAlignment, upload.Offset)) return upload;
+    }
+    upload.Source = m_Heap.Handle();
+    upload.Data = m_Heap.Data(upload.Offset);
+    return upload;
   }
-  buffer.HeapOffset = offset;
-  buffer.MappedFor = m_Heap.Frame();
-  return offset;
+  upload.Staging = StagingBuffer::Create(*m_Device, size, name);
+  if (!upload.Staging) return upload;
+  upload.Source = upload.Staging->Handle();
+  upload.Data = upload.Staging->Data();
+  return upload;
 }
 
 void DeviceContextVkImpl::UpdateBuffer(IBuffer* updated, uint64_t offset, uint64_t size, const void* data,
@@ -178,22 +183,13 @@ void DeviceContextVkImpl::UpdateBuffer(IBuffer* updated, uint64_t offset, uint64
               (unsigned long long)desc.Size, (unsigned long long)size, (unsigned long long)offset);
     return;
   }
-  VkBufferCopy region{0, offset, size};
-  VkBuffer source = m_Heap.Handle();
-  uint64_t position = 0;
-  std::unique_ptr<StagingBuffer> staging;
-  if (size <= kLargestUpload && AllocateFromHeap(size, 16, position)) {
-    std::memcpy(m_Heap.Data(position), data, size);
-    region.srcOffset = position;
-  } else {
-    staging = StagingBuffer::Create(*m_Device, size);
-    if (!staging) return;
-    std::memcpy(staging->Data(), data, size);
-    source = staging->Handle();
-  }
+  Upload upload = StartUpload(size, buffer->GetName());
+  if (!upload.Source) return;
+  std::memcpy(upload.Data, data, size);
   if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionBuffer(*buffer, RESOURCE_STATE_COPY_DEST);
-  m_Api.vkCmdCopyBuffer(BeginTransfer(), source, buffer->Handle(), 1, &region);
-  if (staging) StagingBuffer::Retire(std::move(staging));
+  const VkBufferCopy region{upload.Offset, offset, size};
+  m_Api.vkCmdCopyBuffer(BeginTransfer(), upload.Source, buffer->Handle(), 1, &region);
+  if (upload.Staging) StagingBuffer::Retire(std::move(upload.Staging));
 }
 
 void DeviceContextVkImpl::CopyBuffer(IBuffer* source_buffer, uint64_t source_offset, IBuffer* target_buffer,
@@ -232,8 +228,7 @@ void DeviceContextVkImpl::UpdateTexture(ITexture* updated, uint32_t mip_level, u
   const TextureFormatAttribs& format = GetTextureFormatAttribs(texture->GetDesc().Format);
   const TexelRows rows = GetTexelRows(format.Format, box);
   VkBufferImageCopy region = GetCopyRegion(*texture, mip_level, slice, box);
-  VkBuffer source = m_Heap.Handle();
-  std::unique_ptr<StagingBuffer> staging;
+  Upload upload;
   if (auto* buffer = As<BufferVkImpl>(data.pSrcBuffer)) {
     const uint64_t slice_stride = data.DepthStride ? data.DepthStride : data.Stride * rows.RowCount;
     const uint64_t last_row = (rows.SliceCount - 1) * slice_stride + (rows.RowCount - 1) * data.Stride;
@@ -247,29 +242,23 @@ void DeviceContextVkImpl::UpdateTexture(ITexture* updated, uint32_t mip_level, u
     if (source_buffer_mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) {
       TransitionBuffer(*buffer, RESOURCE_STATE_COPY_SOURCE);
     }
-    source = buffer->Handle();
+    upload.Source = buffer->Handle();
     region.bufferOffset = data.SrcOffset;
     region.bufferRowLength = uint32_t(data.Stride / format.BlockBytes * format.BlockSize);
     region.bufferImageHeight = data.Stride ? uint32_t(slice_stride / data.Stride * format.BlockSize) : 0;
   } else if (data.pData) {
-    uint64_t position = 0;
-    if (rows.Size() <= kLargestUpload && AllocateFromHeap(rows.Size(), 16, position)) {
-      rows.Pack(data, m_Heap.Data(position));
-      region.bufferOffset = position;
-    } else {
-      staging = StagingBuffer::Create(*m_Device, rows.Size());
-      if (!staging) return;
-      rows.Pack(data, staging->Data());
-      source = staging->Handle();
-    }
+    upload = StartUpload(rows.Size(), texture->GetName());
+    if (!upload.Source) return;
+    rows.Pack(data, upload.Data);
+    region.bufferOffset = upload.Offset;
   } else {
     KIT_ERROR("texture \"%s\": an update without data", texture->GetName());
     return;
   }
   if (texture_mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionTexture(*texture, RESOURCE_STATE_COPY_DEST);
-  m_Api.vkCmdCopyBufferToImage(BeginTransfer(), source, texture->GetVkImage(), VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, 1,
-                               &region);
-  if (staging) StagingBuffer::Retire(std::move(staging));
+  m_Api.vkCmdCopyBufferToImage(BeginTransfer(), upload.Source, texture->GetVkImage(),
+                               VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, 1, &region);
+  if (upload.Staging) StagingBuffer::Retire(std::move(upload.Staging));
 }
 
 void DeviceContextVkImpl::CopyTexture(ITexture* source_texture, uint32_t source_mip, uint32_t source_slice,
@@ -302,8 +291,12 @@ void DeviceContextVkImpl::CopyTexture(ITexture* source_texture, uint32_t source_
     m_Api.vkCmdCopyImageToBuffer(commands, source->GetVkImage(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL,
                                  target->StagingBuffer(), 1, &region);
     target->WrittenBy = m_Recording;
-    const StateAccess copied = GetStateAccess(RESOURCE_STATE_COPY_DEST);
-    AddMemoryBarrier(copied, {VK_PIPELINE_STAGE_2_HOST_BIT, VK_ACCESS_2_HOST_READ_BIT});
+    // For the processor, and for the next copy.
+    StateAccess next = GetStateAccess(RESOURCE_STATE_COPY_DEST);
+    const StateAccess copied = next;
+    next.Stages |= VK_PIPELINE_STAGE_2_HOST_BIT;
+    next.Access |= VK_ACCESS_2_HOST_READ_BIT;
+    AddMemoryBarrier(copied, next);
     return;
   }
   VkImageCopy region{};

@@ -1,6 +1,5 @@
 // Command buffers, submissions and queries of the immediate context.
 #include "device_context.h"
-#include "initial_uploads.h"
 
 namespace Diligent {
 
@@ -54,6 +53,8 @@ std::optional<DeviceContextVkImpl::CommandMemory> DeviceContextVkImpl::MakeComma
   }
   memory.Uploads = buffers[0];
   memory.Buffer = buffers[1];
+  vulkan.Name(VK_OBJECT_TYPE_COMMAND_BUFFER, memory.Uploads, "first contents");
+  vulkan.Name(VK_OBJECT_TYPE_COMMAND_BUFFER, memory.Buffer, "immediate context");
   return memory;
 }
 
@@ -112,10 +113,14 @@ void DeviceContextVkImpl::Flush() {
 }
 
 void DeviceContextVkImpl::KeepBoundObjects() {
-  RetiredObject* const bound[] = {m_Pipeline, m_ComputePipeline, m_GraphicsResources.Binding,
-                                  m_ComputeResources.Binding};
-  for (RetiredObject* object : bound) {
+  const auto keep = [&](RetiredObject* object) {
     if (object) object->KeepUntil(m_Recording);
+  };
+  keep(m_Pipeline);
+  keep(m_ComputePipeline);
+  for (const Committed* committed : {&m_GraphicsResources, &m_ComputeResources}) {
+    keep(committed->Binding);
+    for (uint32_t i = 0; i < committed->ConstantCount; ++i) keep(committed->MappedConstants[i]);
   }
 }
 
@@ -126,7 +131,6 @@ void DeviceContextVkImpl::FinishFrame() {
 
 void DeviceContextVkImpl::WaitForIdle() {
   Flush();
-  m_Heap.FinishFrame(m_Recording - 1);
   m_Device->ReleaseStaleResources(true);
 }
 

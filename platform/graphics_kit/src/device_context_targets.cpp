@@ -36,7 +36,9 @@ void DeviceContextVkImpl::SetRenderTargets(uint32_t count, ITextureView* const* 
     if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionTexture(view->Texture(), state);
   };
   for (const RefPtr<TextureViewVkImpl>& view : m_Targets) add(view, kColorState);
-  add(m_DepthTarget, kDepthState);
+  // A depth texture that shaders read may stay so: the next draw tells whether it writes it.
+  const bool is_read = m_DepthTarget && m_DepthTarget->Texture().GetState() == RESOURCE_STATE_DEPTH_READ;
+  add(m_DepthTarget, is_read ? RESOURCE_STATE_DEPTH_READ : kDepthState);
   m_Changed |= kTargetsChanged | kViewportsChanged | kScissorsChanged;
 }
 
@@ -55,21 +57,23 @@ uint32_t DeviceContextVkImpl::BoundTargetMask() const {
   return mask;
 }
 
-bool DeviceContextVkImpl::BeginRenderPass(uint32_t mask) {
+bool DeviceContextVkImpl::BeginRenderPass(uint32_t mask, bool writes_depth) {
   const uint32_t clear_mask = m_PendingClears & (mask & kDepthBit ? mask | kStencilBit : mask);
   m_PendingClears &= ~clear_mask;
   uint32_t layers = ~0u;
+  m_IsDepthReadOnly = (mask & kDepthBit) && !writes_depth && !(clear_mask & (kDepthBit | kStencilBit)) &&
+                      m_DepthTarget->Texture().GetState() == RESOURCE_STATE_DEPTH_READ;
   // A pass before this one may have drawn to the same targets.
   const StateAccess color = GetStateAccess(kColorState), depth = GetStateAccess(kDepthState);
   AddMemoryBarrier(color, color);
-  if (mask & kDepthBit) AddMemoryBarrier(depth, depth);
+  if ((mask & kDepthBit) && !m_IsDepthReadOnly) AddMemoryBarrier(depth, depth);
   for (uint32_t i = 0; i < m_TargetCount; ++i) {
     if (!(mask & 1u << i)) continue;
     TransitionTexture(m_Targets[i]->Texture(), kColorState);
     layers = std::min(layers, m_Targets[i]->GetDesc().NumArraySlices);
   }
   if (mask & kDepthBit) {
-    TransitionTexture(m_DepthTarget->Texture(), kDepthState);
+    if (!m_IsDepthReadOnly) TransitionTexture(m_DepthTarget->Texture(), kDepthState);
     layers = std::min(layers, m_DepthTarget->GetDesc().NumArraySlices);
   }
   FlushBarriers();
@@ -107,10 +111,11 @@ void DeviceContextVkImpl::BeginRendering(uint32_t mask, uint32_t clear_mask, VkE
   info.colorAttachmentCount = m_PassColorCount;
   info.pColorAttachments = colors;
   if (mask & kDepthBit) {
-    constexpr VkImageLayout kLayout = VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL;
+    const VkImageLayout layout = GetStateAccess(m_DepthTarget->Texture().GetState()).Layout;
     const VkImageAspectFlags aspects = m_DepthTarget->Texture().Aspects();
-    depth = describe(*m_DepthTarget, kLayout, clear_mask & kDepthBit);
-    stencil = describe(*m_DepthTarget, kLayout, clear_mask & kStencilBit);
+    depth = describe(*m_DepthTarget, layout, clear_mask & kDepthBit);
+    stencil = describe(*m_DepthTarget, layout, clear_mask & kStencilBit);
+    if (m_IsDepthReadOnly) depth.storeOp = stencil.storeOp = VK_ATTACHMENT_STORE_OP_NONE;
     depth.clearValue.depthStencil = stencil.clearValue.depthStencil = m_ClearDepth;
     if (aspects & VK_IMAGE_ASPECT_DEPTH_BIT) info.pDepthAttachment = &depth;
     if (aspects & VK_IMAGE_ASPECT_STENCIL_BIT) info.pStencilAttachment = &stencil;
@@ -122,6 +127,7 @@ bool DeviceContextVkImpl::BeginRenderPassObject(uint32_t mask, uint32_t clear_ma
   RenderPassKey key;
   key.ColorCount = m_PassColorCount;
   key.ClearMask = clear_mask;
+  key.IsDepthReadOnly = m_IsDepthReadOnly;
   VkImageView views[MAX_RENDER_TARGETS + 1];
   FramebufferAttachment attachments[MAX_RENDER_TARGETS + 1];
   VkClearValue clears[MAX_RENDER_TARGETS + 1];
@@ -183,14 +189,14 @@ void DeviceContextVkImpl::RecordPendingClears() {
   uint32_t mask = m_PendingClears;
   if (mask & kStencilBit) mask = (mask | kDepthBit) & ~kStencilBit;
   m_PassColorCount = m_TargetCount;
-  if (BeginRenderPass(mask)) EndRenderPass();
+  if (BeginRenderPass(mask, true)) EndRenderPass();
   m_PendingClears = 0;
 }
 
 // Clears the targets of those bits: with the next pass, or at once within one.
 void DeviceContextVkImpl::ClearTarget(uint32_t bits, const VkClearValue& value, VkImageAspectFlags aspects) {
   const uint32_t target = bits & kStencilBit ? kDepthBit : bits;
-  if (m_IsInPass && !(m_PassMask & target)) EndRenderPass();
+  if (m_IsInPass && (!(m_PassMask & target) || (target == kDepthBit && m_IsDepthReadOnly))) EndRenderPass();
   if (!m_IsInPass) {
     m_PendingClears |= bits;
     m_Changed |= kTargetsChanged;

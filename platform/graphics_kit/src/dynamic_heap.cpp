@@ -1,49 +1,78 @@
 #include "dynamic_heap.h"
 
 #include <bit>
+#include <cstring>
 
 namespace Diligent {
 
 bool DynamicHeap::Initialize(uint64_t size, uint32_t page_size) {
-  VulkanDevice& vulkan = m_Device.Vulkan();
   m_PageSize = std::bit_ceil(std::max(page_size, 64u << 10));
   // A dynamic offset has 32 bits.
   const uint64_t count = std::clamp<uint64_t>((size + m_PageSize - 1) / m_PageSize, 2, (1ull << 31) / m_PageSize);
-  m_Pages.resize(count);
+  m_PageIsFree.resize(count, true);
   m_FramePages.reserve(count);
   for (uint64_t i = count; i-- != 0;) m_FreePages.push_back(uint32_t(i));
-  VkBufferCreateInfo info{VK_STRUCTURE_TYPE_BUFFER_CREATE_INFO};
-  info.size = Size();
-  info.usage = VK_BUFFER_USAGE_UNIFORM_BUFFER_BIT | VK_BUFFER_USAGE_VERTEX_BUFFER_BIT |
-               VK_BUFFER_USAGE_INDEX_BUFFER_BIT | VK_BUFFER_USAGE_TRANSFER_SRC_BIT;
-  if (!vulkan.Check(vulkan.Api.vkCreateBuffer(vulkan.Handle, &info, nullptr, &m_Handle), "creating the dynamic heap")) {
-    return false;
-  }
-  VkMemoryRequirements requirements;
-  vulkan.Api.vkGetBufferMemoryRequirements(vulkan.Handle, m_Handle, &requirements);
-  m_Memory = m_Device.Memory().Allocate(requirements, MemoryUse::kUpload, false);
-  return m_Memory &&
-         vulkan.Check(vulkan.Api.vkBindBufferMemory(vulkan.Handle, m_Handle, m_Memory.Memory, m_Memory.Offset),
-                      "binding the dynamic heap's memory");
+  constexpr VkBufferUsageFlags kUsage = VK_BUFFER_USAGE_UNIFORM_BUFFER_BIT | VK_BUFFER_USAGE_VERTEX_BUFFER_BIT |
+                                        VK_BUFFER_USAGE_INDEX_BUFFER_BIT | VK_BUFFER_USAGE_TRANSFER_SRC_BIT;
+  m_Buffer = m_Device.Memory().CreateBuffer(Size(), kUsage, MemoryUse::kUpload, "dynamic heap");
+  return m_Buffer.Handle != VK_NULL_HANDLE;
 }
 
-DynamicHeap::~DynamicHeap() {
-  if (m_Handle) m_Device.Api().vkDestroyBuffer(m_Device.GetVkDevice(), m_Handle, nullptr);
-  m_Device.Memory().Free(m_Memory);
+DynamicHeap::~DynamicHeap() { m_Device.Memory().Destroy(m_Buffer); }
+
+void DynamicHeap::Enlist(Place& place) {
+  place.Frame = m_Frame;
+  place.Previous = nullptr;
+  place.Next = m_FirstPlace;
+  if (m_FirstPlace) m_FirstPlace->Previous = &place;
+  m_FirstPlace = &place;
+}
+
+void DynamicHeap::MapZeros(Place& place, uint64_t alignment) {
+  if (place.Frame != 0) KIT_WARNING("buffer \"%s\" was not mapped in this frame: it holds zeros", place.Name);
+  if (Map(place, alignment)) {
+    std::memset(Data(place.Offset), 0, place.Size);
+  } else {
+    KIT_ERROR("buffer \"%s\": the dynamic heap has no room for %llu bytes", place.Name, (unsigned long long)place.Size);
+  }
+}
+
+void DynamicHeap::Forget(Place& place) {
+  if (place.Frame != m_Frame) return;
+  (place.Previous ? place.Previous->Next : m_FirstPlace) = place.Next;
+  if (place.Next) place.Next->Previous = place.Previous;
+  place.Frame = 0;
 }
 
 void DynamicHeap::FinishFrame(uint64_t fence_value) {
   for (uint32_t page : m_FramePages) m_FinishedPages.Push({page, fence_value});
   m_FramePages.clear();
   m_Next = m_End = 0;
+  m_FirstPlace = nullptr;
   ++m_Frame;
+}
+
+void DynamicHeap::GoOnAfter(uint64_t fence_value, uint64_t alignment) {
+  std::vector<Place*> places;
+  std::vector<uint8_t> contents;
+  for (Place* place = m_FirstPlace; place; place = place->Next) {
+    places.push_back(place);
+    contents.insert(contents.end(), Data(place->Offset), Data(place->Offset + place->Size));
+  }
+  FinishFrame(fence_value);
+  const uint8_t* next = contents.data();
+  for (Place* place : places) {
+    // There is room: they had it before.
+    if (Map(*place, alignment)) std::memcpy(Data(place->Offset), next, place->Size);
+    next += place->Size;
+  }
 }
 
 void DynamicHeap::ReclaimPages() {
   for (; !m_FinishedPages.IsEmpty() && m_Device.Queue().IsDone(m_FinishedPages.Front().FenceValue);
        m_FinishedPages.Pop()) {
     const uint32_t page = m_FinishedPages.Front().Page;
-    m_Pages[page].IsFree = true;
+    m_PageIsFree[page] = true;
     m_FreePages.push_back(page);
   }
 }
@@ -52,8 +81,8 @@ void DynamicHeap::ReclaimPages() {
 std::optional<uint32_t> DynamicHeap::FindFreePages(uint32_t count) {
   if (count == 1) return m_FreePages.empty() ? std::nullopt : std::optional(m_FreePages.back());
   uint32_t run = 0;
-  for (uint32_t page = 0; page < m_Pages.size(); ++page) {
-    run = m_Pages[page].IsFree ? run + 1 : 0;
+  for (uint32_t page = 0; page < m_PageIsFree.size(); ++page) {
+    run = m_PageIsFree[page] ? run + 1 : 0;
     if (run == count) return page + 1 - count;
   }
   return std::nullopt;
@@ -71,13 +100,13 @@ bool DynamicHeap::AllocateFromNewPages(uint64_t size, uint64_t& offset) {
     first = FindFreePages(count);
   }
   for (uint32_t page = *first; page < *first + count; ++page) {
-    m_Pages[page] = {m_Frame, false};
+    m_PageIsFree[page] = false;
     m_FramePages.push_back(page);
   }
   if (count == 1) {
     m_FreePages.pop_back();
   } else {
-    std::erase_if(m_FreePages, [&](uint32_t page) { return !m_Pages[page].IsFree; });
+    std::erase_if(m_FreePages, [&](uint32_t page) { return !m_PageIsFree[page]; });
   }
   offset = *first * m_PageSize;
   m_Next = offset + size;

@@ -1,5 +1,5 @@
 // Memory for discarded maps and uploads, taken in pages. A frame's pages come free when the GPU has done the frame, and
-// the last to come free are taken first: few pages stay in use, and they stay warm.
+// the last to come free are taken first: few pages stay in use, and they stay warm. Of the context's thread.
 #pragma once
 
 #include "device.h"
@@ -13,7 +13,7 @@ class DynamicHeap {
   ~DynamicHeap();
   bool Initialize(uint64_t size, uint32_t page_size);
 
-  // A place that lasts until the frame is done. Waits for the GPU when no page is free; false when this frame has them
+  // Memory that lasts until the frame is done. Waits for the GPU when no page is free; false when this frame has them
   // all, or the heap is too small altogether.
   bool Allocate(uint64_t size, uint64_t alignment, uint64_t& offset) {
     const uint64_t start = (m_Next + alignment - 1) & ~(alignment - 1);
@@ -22,39 +22,57 @@ class DynamicHeap {
     offset = start;
     return true;
   }
+
+  // What a buffer was last mapped to: it counts in its frame alone.
+  struct Place {
+    const char* Name = "";
+    uint64_t Size = 0;
+    uint64_t Offset = 0;
+    uint64_t Frame = 0;
+    Place* Previous = nullptr;  // among the places of the same frame
+    Place* Next = nullptr;
+  };
+  bool Map(Place& place, uint64_t alignment) {
+    if (!Allocate(place.Size, alignment, place.Offset)) return false;
+    if (place.Frame != m_Frame) Enlist(place);
+    return true;
+  }
+  // For a buffer that is used in a frame that has not mapped it.
+  void MapZeros(Place& place, uint64_t alignment);
+  void Forget(Place& place);  // before it goes
+
   // The frame's pages come free with this fence value, and another frame begins.
   void FinishFrame(uint64_t fence_value);
+  // The frame has all pages: it goes on when the GPU has done what has that fence value, and takes along what it has
+  // mapped. All places change.
+  void GoOnAfter(uint64_t fence_value, uint64_t alignment);
   uint64_t Frame() const { return m_Frame; }
-  // Whether nothing has been written since to a place of an earlier frame.
-  bool IsIntact(uint64_t offset, uint64_t frame) const { return m_Pages[offset / m_PageSize].TakenFor <= frame; }
 
-  uint8_t* Data(uint64_t offset) const { return m_Memory.Mapped + offset; }
-  VkBuffer Handle() const { return m_Handle; }
-  uint64_t Size() const { return m_Pages.size() * m_PageSize; }
+  uint8_t* Data(uint64_t offset) const { return m_Buffer.Memory.Mapped + offset; }
+  VkBuffer Handle() const { return m_Buffer.Handle; }
+  uint64_t Size() const { return m_PageIsFree.size() * m_PageSize; }
+  uint64_t PageSize() const { return m_PageSize; }
 
  private:
-  struct Page {
-    uint64_t TakenFor = 0;  // the frame
-    bool IsFree = true;
-  };
   struct FinishedPage {
     uint32_t Page = 0;
     uint64_t FenceValue = 0;
   };
+  void Enlist(Place& place);
   bool AllocateFromNewPages(uint64_t size, uint64_t& offset);
   std::optional<uint32_t> FindFreePages(uint32_t count);
   void ReclaimPages();
 
   RenderDeviceVkImpl& m_Device;
-  VkBuffer m_Handle = VK_NULL_HANDLE;
-  MemoryBlock m_Memory;
+  GpuMemory::Buffer m_Buffer;
   uint64_t m_PageSize = 0;
-  std::vector<Page> m_Pages;
+  std::vector<bool> m_PageIsFree;
   std::vector<uint32_t> m_FreePages;  // the next one last
   std::vector<uint32_t> m_FramePages;
   RingQueue<FinishedPage> m_FinishedPages;  // oldest first
   uint64_t m_Frame = 1;
-  uint64_t m_Next = 0;  // in the page that is being filled
+  Place* m_FirstPlace = nullptr;  // of this frame
+  uint64_t m_Next = 0;            // in the page that is being filled
   uint64_t m_End = 0;
 };
 

@@ -33,11 +33,11 @@ class EngineFactoryVkImpl final : public IEngineFactoryVk {
                                        const SwapChainDesc& desc, void* window) override {
     auto* own_device = As<RenderDeviceVkImpl>(device);
     auto* own_context = As<DeviceContextVkImpl>(immediate_context);
-    if (!own_device || !own_context || !IsWindow(static_cast<HWND>(window))) {
-      KIT_ERROR("a swap chain needs a device, its context and a window");
+    if (!own_device || !own_context) {
+      KIT_ERROR("a swap chain needs a device and its context");
       return nullptr;
     }
-    return SwapChainVkImpl::Create(*own_context, *own_device, desc, static_cast<HWND>(window));
+    return SwapChainVkImpl::Create(*own_context, *own_device, desc, window);
   }
 };
 

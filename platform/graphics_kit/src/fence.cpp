@@ -4,7 +4,7 @@ namespace Diligent {
 
 RefPtr<FenceVkImpl> FenceVkImpl::Create(RenderDeviceVkImpl& device, const FenceDesc& desc) {
   RefPtr<FenceVkImpl> fence = new FenceVkImpl(device, desc.Name);
-  fence->m_Semaphore = CreateTimelineSemaphore(device.Vulkan());
+  fence->m_Semaphore = CreateTimelineSemaphore(device.Vulkan(), fence->GetName());
   return fence->m_Semaphore ? fence : nullptr;
 }
 
@@ -15,8 +15,8 @@ FenceVkImpl::~FenceVkImpl() {
 uint64_t FenceVkImpl::GetCompletedValue() {
   VulkanDevice& vulkan = m_Device.Vulkan();
   uint64_t value = 0;
-  if (!vulkan.IsLost() &&
-      vulkan.Check(vulkan.Api.vkGetSemaphoreCounterValue(vulkan.Handle, m_Semaphore, &value), "asking a fence")) {
+  if (!vulkan.IsLost() && vulkan.Check(vulkan.Api.vkGetSemaphoreCounterValue(vulkan.Handle, m_Semaphore, &value),
+                                       "asking fence \"%s\"", GetName())) {
     m_CompletedValue = value;
   }
   return m_CompletedValue;

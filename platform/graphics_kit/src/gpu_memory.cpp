@@ -96,7 +96,7 @@ MemoryPage* GpuMemory::AddPage(uint32_t type, MemoryUse use, bool is_image, VkDe
   info.allocationSize = size;
   info.memoryTypeIndex = type;
   if (!m_Device.Check(m_Device.Api.vkAllocateMemory(m_Device.Handle, &info, nullptr, &page->Memory),
-                      "allocating GPU memory")) {
+                      "allocating %llu KiB of GPU memory", (unsigned long long)size >> 10)) {
     return nullptr;
   }
   const VkMemoryPropertyFlags flags = m_Device.MemoryProperties.memoryTypes[type].propertyFlags;
@@ -112,10 +112,11 @@ MemoryPage* GpuMemory::AddPage(uint32_t type, MemoryUse use, bool is_image, VkDe
   return m_Pages.emplace_back(std::move(page)).get();
 }
 
-MemoryBlock GpuMemory::Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image) {
+MemoryBlock GpuMemory::Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image,
+                                const std::string& name) {
   const std::optional<uint32_t> type = FindType(requirements.memoryTypeBits, use);
   if (!type) {
-    KIT_ERROR("the device has no memory of the kind that is needed");
+    KIT_ERROR("the device has no memory of the kind that \"%s\" needs", name.c_str());
     return {};
   }
   std::lock_guard lock(m_Mutex);
@@ -134,7 +135,10 @@ MemoryBlock GpuMemory::Allocate(const VkMemoryRequirements& requirements, Memory
   if (!page) {
     if (requirements.size <= kLargestShared) page = AddPage(*type, use, is_image, kPageSize);
     if (!page) page = AddPage(*type, use, is_image, requirements.size);
-    if (!page || !page->Take(requirements, offset)) return {};
+    if (!page || !page->Take(requirements, offset)) {
+      KIT_ERROR("\"%s\" gets no memory: it needs %llu KiB", name.c_str(), (unsigned long long)requirements.size >> 10);
+      return {};
+    }
   }
   return {page, page->Memory, offset, requirements.size, page->Mapped ? page->Mapped + offset : nullptr};
 }
@@ -158,6 +162,34 @@ void GpuMemory::Free(MemoryBlock& block) {
            !other->Mapped == !page->Mapped;
   });
   if (!is_shared || has_spare) RemovePage(page);
+}
+
+GpuMemory::Buffer GpuMemory::CreateBuffer(uint64_t size, VkBufferUsageFlags usage, MemoryUse use,
+                                          const std::string& name) {
+  VkBufferCreateInfo info{VK_STRUCTURE_TYPE_BUFFER_CREATE_INFO};
+  info.size = size;
+  info.usage = usage;
+  Buffer buffer;
+  if (!m_Device.Check(m_Device.Api.vkCreateBuffer(m_Device.Handle, &info, nullptr, &buffer.Handle),
+                      "creating buffer \"%s\" of %llu bytes", name.c_str(), (unsigned long long)size)) {
+    return {};
+  }
+  m_Device.Name(VK_OBJECT_TYPE_BUFFER, buffer.Handle, name);
+  VkMemoryRequirements requirements;
+  m_Device.Api.vkGetBufferMemoryRequirements(m_Device.Handle, buffer.Handle, &requirements);
+  buffer.Memory = Allocate(requirements, use, false, name);
+  if (!buffer.Memory || !m_Device.Check(m_Device.Api.vkBindBufferMemory(m_Device.Handle, buffer.Handle,
+                                                                        buffer.Memory.Memory, buffer.Memory.Offset),
+                                        "binding the memory of buffer \"%s\"", name.c_str())) {
+    Destroy(buffer);
+  }
+  return buffer;
+}
+
+void GpuMemory::Destroy(Buffer& buffer) {
+  if (buffer.Handle) m_Device.Api.vkDestroyBuffer(m_Device.Handle, buffer.Handle, nullptr);
+  Free(buffer.Memory);
+  buffer = {};
 }
 
 GpuMemory::Statistics GpuMemory::GetStatistics() const {

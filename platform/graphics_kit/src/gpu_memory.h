@@ -33,9 +33,17 @@ class GpuMemory {
   explicit GpuMemory(VulkanDevice& device);
   ~GpuMemory();
 
-  // An empty block, with a message, when there is no more memory.
-  MemoryBlock Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image);
+  // An empty block, with a message that names the object, when there is no more memory.
+  MemoryBlock Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image, const std::string& name);
   void Free(MemoryBlock& block);
+
+  // A buffer with memory of its own, whose name the tools see. Without a handle, and with a message, when refused.
+  struct Buffer {
+    VkBuffer Handle = VK_NULL_HANDLE;
+    MemoryBlock Memory;
+  };
+  Buffer CreateBuffer(uint64_t size, VkBufferUsageFlags usage, MemoryUse use, const std::string& name);
+  void Destroy(Buffer& buffer);
 
   struct Statistics {
     uint64_t Used = 0, Pages = 0, HostVisibleUsed = 0, HostVisiblePages = 0;

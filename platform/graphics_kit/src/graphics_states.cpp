@@ -1,6 +1,7 @@
 #include "graphics_states.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "formats.h"
 
@@ -69,37 +70,71 @@ constexpr BlendFactorPair kBlendFactors[] = {
 constexpr VkBlendOp kBlendOps[] = {VK_BLEND_OP_ADD, VK_BLEND_OP_ADD, VK_BLEND_OP_SUBTRACT, VK_BLEND_OP_REVERSE_SUBTRACT,
                                    VK_BLEND_OP_MIN, VK_BLEND_OP_MAX};
 
-template <class T, size_t Count, class Index>
-constexpr const T& Pick(const T (&table)[Count], Index index) {
-  return table[size_t(index) < Count ? size_t(index) : 0];
-}
-
 VkCompareOp ToVkCompareOp(COMPARISON_FUNCTION function) {
   return function == COMPARISON_FUNC_UNKNOWN ? VK_COMPARE_OP_ALWAYS : VkCompareOp(function - 1);
 }
 
 VkStencilOpState ToVkStencil(const StencilOpDesc& face, const DepthStencilStateDesc& desc) {
-  return {Pick(kStencilOps, face.StencilFailOp),
-          Pick(kStencilOps, face.StencilPassOp),
-          Pick(kStencilOps, face.StencilDepthFailOp),
+  return {kStencilOps[face.StencilFailOp],
+          kStencilOps[face.StencilPassOp],
+          kStencilOps[face.StencilDepthFailOp],
           ToVkCompareOp(face.StencilFunc),
           desc.StencilReadMask,
           desc.StencilWriteMask,
           0};
 }
 
+// Why no device has such a pipeline, or this one not, or null. Values that are 0 were never set.
+const char* FindFault(const VulkanDevice& device, const GraphicsPipelineDesc& desc) {
+  const VkPhysicalDeviceLimits& limits = device.Properties.limits;
+  const RasterizerStateDesc& raster = desc.RasterizerDesc;
+  const DepthStencilStateDesc& depth = desc.DepthStencilDesc;
+  if (desc.PrimitiveTopology == PRIMITIVE_TOPOLOGY_UNDEFINED ||
+      desc.PrimitiveTopology > PRIMITIVE_TOPOLOGY_LINE_STRIP) {
+    return "no such topology";
+  }
+  if (desc.NumRenderTargets > std::min(limits.maxColorAttachments, MAX_RENDER_TARGETS)) return "too many targets";
+  const uint32_t most_viewports = device.CoreFeatures.multiViewport ? std::min(limits.maxViewports, kMaxViewports) : 1;
+  if (desc.NumViewports > most_viewports) return "too many viewports";
+  VkSampleCountFlags samples = desc.NumRenderTargets == 0 && desc.DSVFormat == TEX_FORMAT_UNKNOWN
+                                   ? limits.framebufferNoAttachmentsSampleCounts
+                                   : ~0u;
+  if (desc.NumRenderTargets != 0) samples &= limits.framebufferColorSampleCounts;
+  if (desc.DSVFormat != TEX_FORMAT_UNKNOWN) samples &= limits.framebufferDepthSampleCounts;
+  if (desc.SampleCount > 1 && !(std::has_single_bit(desc.SampleCount) && (samples & desc.SampleCount))) {
+    return "no such number of samples";
+  }
+  if (raster.FillMode > FILL_MODE_SOLID || raster.CullMode > CULL_MODE_BACK) return "no such fill or cull mode";
+  if (depth.DepthFunc > COMPARISON_FUNC_ALWAYS) return "no such depth comparison";
+  for (const StencilOpDesc& face : {depth.FrontFace, depth.BackFace}) {
+    if (std::max({face.StencilFailOp, face.StencilDepthFailOp, face.StencilPassOp}) > STENCIL_OP_DECR_WRAP ||
+        face.StencilFunc > COMPARISON_FUNC_ALWAYS) {
+      return "no such stencil operation or comparison";
+    }
+  }
+  for (uint32_t i = 0; i < desc.NumRenderTargets; ++i) {
+    const RenderTargetBlendDesc& blend = desc.BlendDesc.RenderTargets[i];
+    if (std::max({blend.SrcBlend, blend.DestBlend, blend.SrcBlendAlpha, blend.DestBlendAlpha}) >
+            BLEND_FACTOR_INV_BLEND_FACTOR ||
+        std::max(blend.BlendOp, blend.BlendOpAlpha) > BLEND_OPERATION_MAX) {
+      return "no such blend factor or operation";
+    }
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 bool GraphicsStates::Convert(const VulkanDevice& device, const GraphicsPipelineDesc& desc, const char* name) {
-  InputAssembly.topology = Pick(kTopologies, desc.PrimitiveTopology);
-  InputAssembly.primitiveRestartEnable = desc.PrimitiveTopology == PRIMITIVE_TOPOLOGY_TRIANGLE_STRIP ||
-                                         desc.PrimitiveTopology == PRIMITIVE_TOPOLOGY_LINE_STRIP;
-  if (InputAssembly.topology == VK_PRIMITIVE_TOPOLOGY_MAX_ENUM) {
-    KIT_ERROR("pipeline \"%s\": no such topology (%u)", name, desc.PrimitiveTopology);
+  if (const char* fault = FindFault(device, desc)) {
+    KIT_ERROR("pipeline \"%s\" is refused: %s", name, fault);
     return false;
   }
+  InputAssembly.topology = kTopologies[desc.PrimitiveTopology];
+  InputAssembly.primitiveRestartEnable = desc.PrimitiveTopology == PRIMITIVE_TOPOLOGY_TRIANGLE_STRIP ||
+                                         desc.PrimitiveTopology == PRIMITIVE_TOPOLOGY_LINE_STRIP;
   if (!ConvertInputLayout(device, desc.InputLayout)) {
-    KIT_ERROR("pipeline \"%s\": the device has no format for an element of its input layout", name);
+    KIT_ERROR("pipeline \"%s\" is refused: the device can't read an element of its input layout", name);
     return false;
   }
   Viewport.viewportCount = Viewport.scissorCount = std::max<uint32_t>(desc.NumViewports, 1);
@@ -109,16 +144,8 @@ bool GraphicsStates::Convert(const VulkanDevice& device, const GraphicsPipelineD
   Multisample.pSampleMask = SampleMask;
   Multisample.alphaToCoverageEnable = desc.BlendDesc.AlphaToCoverageEnable;
   ConvertDepthStencil(desc.DepthStencilDesc);
-  if (desc.NumRenderTargets > MAX_RENDER_TARGETS) {
-    KIT_ERROR("pipeline \"%s\": %u render targets", name, desc.NumRenderTargets);
-    return false;
-  }
   ConvertBlend(desc.BlendDesc, desc.NumRenderTargets);
-  if (!ConvertTargets(device, desc)) {
-    KIT_ERROR("pipeline \"%s\": the device can't draw to a format of its targets", name);
-    return false;
-  }
-  return true;
+  return ConvertTargets(device, desc, name);
 }
 
 bool GraphicsStates::ConvertInputLayout(const VulkanDevice& device, const InputLayoutDesc& layout) {
@@ -127,13 +154,18 @@ bool GraphicsStates::ConvertInputLayout(const VulkanDevice& device, const InputL
     const LayoutElement& element = layout.LayoutElements[i];
     const auto row = std::find_if(std::begin(kVertexFormats), std::end(kVertexFormats),
                                   [&](const VertexFormatRow& format) { return format.Type == element.ValueType; });
+    const VkPhysicalDeviceLimits& limits = device.Properties.limits;
+    const auto has_location = [&](const auto& other) { return other.location == element.InputIndex; };
     if (row == std::end(kVertexFormats) || element.NumComponents < 1 || element.NumComponents > 4 ||
-        element.BufferSlot >= 32) {
+        element.BufferSlot >= std::min(limits.maxVertexInputBindings, kMaxVertexBuffers) ||
+        element.InputIndex >= limits.maxVertexInputAttributes ||
+        std::any_of(VertexAttributes.begin(), VertexAttributes.end(), has_location)) {
       return false;
     }
     if (ends.size() <= element.BufferSlot) ends.resize(element.BufferSlot + 1);
     uint32_t& end = ends[element.BufferSlot];
     const uint32_t offset = element.RelativeOffset == LAYOUT_ELEMENT_AUTO ? end : element.RelativeOffset;
+    if (offset > limits.maxVertexInputAttributeOffset) return false;
     end = std::max(end, offset + element.NumComponents * row->ComponentBytes);
     const VkFormat(&formats)[4] = element.IsNormalized ? row->Normalized : row->Plain;
     const VkFormat format = formats[element.NumComponents - 1];
@@ -152,6 +184,7 @@ bool GraphicsStates::ConvertInputLayout(const VulkanDevice& device, const InputL
   }
   for (VkVertexInputBindingDescription& binding : VertexBindings) {
     if (binding.stride == LAYOUT_ELEMENT_AUTO) binding.stride = ends[binding.binding];
+    if (binding.stride > device.Properties.limits.maxVertexInputBindingStride) return false;
   }
   VertexInput.vertexBindingDescriptionCount = uint32_t(VertexBindings.size());
   VertexInput.pVertexBindingDescriptions = VertexBindings.data();
@@ -183,6 +216,13 @@ void GraphicsStates::ConvertDepthStencil(const DepthStencilStateDesc& desc) {
   DepthStencil.front = ToVkStencil(desc.FrontFace, desc);
   DepthStencil.back = ToVkStencil(desc.BackFace, desc);
   DepthStencil.maxDepthBounds = 1;
+  const auto keeps = [](const VkStencilOpState& face) {
+    return face.failOp == VK_STENCIL_OP_KEEP && face.passOp == VK_STENCIL_OP_KEEP &&
+           face.depthFailOp == VK_STENCIL_OP_KEEP;
+  };
+  const bool writes_stencil =
+      desc.StencilEnable && desc.StencilWriteMask != 0 && !(keeps(DepthStencil.front) && keeps(DepthStencil.back));
+  WritesDepth = DepthStencil.depthWriteEnable || writes_stencil;
 }
 
 void GraphicsStates::ConvertBlend(const BlendStateDesc& desc, uint32_t target_count) {
@@ -190,12 +230,12 @@ void GraphicsStates::ConvertBlend(const BlendStateDesc& desc, uint32_t target_co
     const RenderTargetBlendDesc& target = desc.RenderTargets[desc.IndependentBlendEnable ? i : 0];
     VkPipelineColorBlendAttachmentState& attachment = BlendAttachments[i];
     attachment.blendEnable = target.BlendEnable;
-    attachment.srcColorBlendFactor = Pick(kBlendFactors, target.SrcBlend).Color;
-    attachment.dstColorBlendFactor = Pick(kBlendFactors, target.DestBlend).Color;
-    attachment.colorBlendOp = Pick(kBlendOps, target.BlendOp);
-    attachment.srcAlphaBlendFactor = Pick(kBlendFactors, target.SrcBlendAlpha).Alpha;
-    attachment.dstAlphaBlendFactor = Pick(kBlendFactors, target.DestBlendAlpha).Alpha;
-    attachment.alphaBlendOp = Pick(kBlendOps, target.BlendOpAlpha);
+    attachment.srcColorBlendFactor = kBlendFactors[target.SrcBlend].Color;
+    attachment.dstColorBlendFactor = kBlendFactors[target.DestBlend].Color;
+    attachment.colorBlendOp = kBlendOps[target.BlendOp];
+    attachment.srcAlphaBlendFactor = kBlendFactors[target.SrcBlendAlpha].Alpha;
+    attachment.dstAlphaBlendFactor = kBlendFactors[target.DestBlendAlpha].Alpha;
+    attachment.alphaBlendOp = kBlendOps[target.BlendOpAlpha];
     attachment.colorWriteMask = target.RenderTargetWriteMask & COLOR_MASK_ALL;  // the same bits
   }
   Blend.logicOp = VK_LOGIC_OP_COPY;
@@ -203,7 +243,11 @@ void GraphicsStates::ConvertBlend(const BlendStateDesc& desc, uint32_t target_co
   Blend.pAttachments = BlendAttachments;
 }
 
-bool GraphicsStates::ConvertTargets(const VulkanDevice& device, const GraphicsPipelineDesc& desc) {
+bool GraphicsStates::ConvertTargets(const VulkanDevice& device, const GraphicsPipelineDesc& desc, const char* name) {
+  const auto refuse = [&](TEXTURE_FORMAT format) {
+    KIT_ERROR("pipeline \"%s\" is refused: the device can't draw so to %s", name, GetTextureFormatAttribs(format).Name);
+    return false;
+  };
   const auto can = [&](VkFormat format, VkFormatFeatureFlags use) {
     VkFormatProperties properties;
     device.Instance->Api.vkGetPhysicalDeviceFormatProperties(device.Physical, format, &properties);
@@ -215,7 +259,7 @@ bool GraphicsStates::ConvertTargets(const VulkanDevice& device, const GraphicsPi
     VkFormatFeatureFlags use = VK_FORMAT_FEATURE_COLOR_ATTACHMENT_BIT;
     if (BlendAttachments[i].blendEnable) use |= VK_FORMAT_FEATURE_COLOR_ATTACHMENT_BLEND_BIT;
     if (ColorFormats[i] == VK_FORMAT_UNDEFINED || IsDepthFormat(desc.RTVFormats[i]) || !can(ColorFormats[i], use)) {
-      return false;
+      return refuse(desc.RTVFormats[i]);
     }
   }
   Rendering.colorAttachmentCount = desc.NumRenderTargets;
@@ -225,7 +269,8 @@ bool GraphicsStates::ConvertTargets(const VulkanDevice& device, const GraphicsPi
   const VkImageAspectFlags aspects = GetAspects(desc.DSVFormat);
   if (aspects & VK_IMAGE_ASPECT_DEPTH_BIT) Rendering.depthAttachmentFormat = format;
   if (aspects & VK_IMAGE_ASPECT_STENCIL_BIT) Rendering.stencilAttachmentFormat = format;
-  return IsDepthFormat(desc.DSVFormat) && can(format, VK_FORMAT_FEATURE_DEPTH_STENCIL_ATTACHMENT_BIT);
+  const bool is_fit = IsDepthFormat(desc.DSVFormat) && can(format, VK_FORMAT_FEATURE_DEPTH_STENCIL_ATTACHMENT_BIT);
+  return is_fit || refuse(desc.DSVFormat);
 }
 
 }  // namespace Diligent

@@ -6,6 +6,10 @@
 
 namespace Diligent {
 
+// What a context keeps room for.
+constexpr uint32_t kMaxViewports = 8;
+constexpr uint32_t kMaxVertexBuffers = 16;
+
 // The structures point at one another: it stays where it was made.
 class GraphicsStates {
  public:
@@ -25,6 +29,7 @@ class GraphicsStates {
   VkSampleMask SampleMask[2] = {};
   VkPipelineMultisampleStateCreateInfo Multisample{VK_STRUCTURE_TYPE_PIPELINE_MULTISAMPLE_STATE_CREATE_INFO};
   VkPipelineDepthStencilStateCreateInfo DepthStencil{VK_STRUCTURE_TYPE_PIPELINE_DEPTH_STENCIL_STATE_CREATE_INFO};
+  bool WritesDepth = false;  // or the stencil
   VkPipelineColorBlendAttachmentState BlendAttachments[MAX_RENDER_TARGETS] = {};
   VkPipelineColorBlendStateCreateInfo Blend{VK_STRUCTURE_TYPE_PIPELINE_COLOR_BLEND_STATE_CREATE_INFO};
   VkFormat ColorFormats[MAX_RENDER_TARGETS] = {};
@@ -35,7 +40,7 @@ class GraphicsStates {
   void ConvertRasterizer(const VulkanDevice& device, const RasterizerStateDesc& desc);
   void ConvertDepthStencil(const DepthStencilStateDesc& desc);
   void ConvertBlend(const BlendStateDesc& desc, uint32_t target_count);
-  bool ConvertTargets(const VulkanDevice& device, const GraphicsPipelineDesc& desc);
+  bool ConvertTargets(const VulkanDevice& device, const GraphicsPipelineDesc& desc, const char* name);
 };
 
 }  // namespace Diligent

@@ -8,32 +8,15 @@
 
 namespace Diligent {
 
-std::unique_ptr<StagingBuffer> StagingBuffer::Create(RenderDeviceVkImpl& device, uint64_t size) {
+std::unique_ptr<StagingBuffer> StagingBuffer::Create(RenderDeviceVkImpl& device, uint64_t size,
+                                                     const std::string& name) {
   std::unique_ptr<StagingBuffer> buffer(new StagingBuffer(device));
-  VulkanDevice& vulkan = device.Vulkan();
-  VkBufferCreateInfo info{VK_STRUCTURE_TYPE_BUFFER_CREATE_INFO};
-  info.size = size;
-  info.usage = VK_BUFFER_USAGE_TRANSFER_SRC_BIT;
-  if (!vulkan.Check(vulkan.Api.vkCreateBuffer(vulkan.Handle, &info, nullptr, &buffer->m_Handle),
-                    "creating an upload buffer")) {
-    return nullptr;
-  }
-  VkMemoryRequirements requirements;
-  vulkan.Api.vkGetBufferMemoryRequirements(vulkan.Handle, buffer->m_Handle, &requirements);
-  buffer->m_Memory = device.Memory().Allocate(requirements, MemoryUse::kUpload, false);
-  if (!buffer->m_Memory ||
-      !vulkan.Check(vulkan.Api.vkBindBufferMemory(vulkan.Handle, buffer->m_Handle, buffer->m_Memory.Memory,
-                                                  buffer->m_Memory.Offset),
-                    "binding an upload buffer's memory")) {
-    return nullptr;
-  }
-  return buffer;
+  buffer->m_Buffer =
+      device.Memory().CreateBuffer(size, VK_BUFFER_USAGE_TRANSFER_SRC_BIT, MemoryUse::kUpload, "upload to " + name);
+  return buffer->m_Buffer.Handle ? std::move(buffer) : nullptr;
 }
 
-StagingBuffer::~StagingBuffer() {
-  if (m_Handle) m_Device.Api().vkDestroyBuffer(m_Device.GetVkDevice(), m_Handle, nullptr);
-  m_Device.Memory().Free(m_Memory);
-}
+StagingBuffer::~StagingBuffer() { m_Device.Memory().Destroy(m_Buffer); }
 
 void StagingBuffer::Retire(std::unique_ptr<StagingBuffer> buffer) {
   RenderDeviceVkImpl& device = buffer->m_Device;
@@ -74,7 +57,7 @@ VkBufferImageCopy GetCopyRegion(const TextureVkImpl& texture, uint32_t mip_level
 
 bool InitialUploads::Add(BufferVkImpl& buffer, const BufferData& data) {
   Upload upload;
-  upload.Staging = StagingBuffer::Create(m_Device, data.DataSize);
+  upload.Staging = StagingBuffer::Create(m_Device, data.DataSize, buffer.GetName());
   if (!upload.Staging) return false;
   std::memcpy(upload.Staging->Data(), data.pData, data.DataSize);
   upload.Buffer = &buffer;
@@ -116,12 +99,13 @@ bool InitialUploads::Add(TextureVkImpl& texture, const TextureData& data) {
     region.bufferOffset = size;
     size += (rows.back().Size() + 15) & ~15ull;
   }
-  upload.Staging = StagingBuffer::Create(m_Device, size);
+  upload.Staging = StagingBuffer::Create(m_Device, size, texture.GetName());
   if (!upload.Staging) return false;
   for (uint32_t i = 0; i < expected; ++i) {
     rows[i].Pack(data.pSubResources[i], upload.Staging->Data() + upload.Regions[i].bufferOffset);
   }
-  texture.State = desc.BindFlags & BIND_SHADER_RESOURCE ? RESOURCE_STATE_SHADER_RESOURCE : RESOURCE_STATE_COPY_DEST;
+  texture.State = upload.FinalState =
+      desc.BindFlags & BIND_SHADER_RESOURCE ? texture.SampledState() : RESOURCE_STATE_COPY_DEST;
   Add(std::move(upload));
   return true;
 }
@@ -185,10 +169,7 @@ void InitialUploads::Record(VkCommandBuffer commands) {
   size_t next = 0;
   for (const Upload& upload : uploads) {
     if (!upload.Texture) continue;
-    // The state that the texture was given when it was made: later ones are recorded behind this.
-    const bool is_sampled = upload.Texture->GetDesc().BindFlags & BIND_SHADER_RESOURCE;
-    barriers[next++].newLayout =
-        is_sampled ? VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL : VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL;
+    barriers[next++].newLayout = GetStateAccess(upload.FinalState).Layout;
   }
   VkMemoryBarrier2 memory{VK_STRUCTURE_TYPE_MEMORY_BARRIER_2};
   memory.srcStageMask = VK_PIPELINE_STAGE_2_COPY_BIT;

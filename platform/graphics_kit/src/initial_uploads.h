@@ -11,21 +11,20 @@ namespace Diligent {
 class StagingBuffer final : public RetiredObject {
  public:
   // Null, with a message, when there is no memory.
-  static std::unique_ptr<StagingBuffer> Create(RenderDeviceVkImpl& device, uint64_t size);
+  static std::unique_ptr<StagingBuffer> Create(RenderDeviceVkImpl& device, uint64_t size, const std::string& name);
   ~StagingBuffer();
   // Frees it when the GPU has done what is recorded now.
   static void Retire(std::unique_ptr<StagingBuffer> buffer);
 
-  uint8_t* Data() const { return m_Memory.Mapped; }
-  VkBuffer Handle() const { return m_Handle; }
+  uint8_t* Data() const { return m_Buffer.Memory.Mapped; }
+  VkBuffer Handle() const { return m_Buffer.Handle; }
 
  private:
   explicit StagingBuffer(RenderDeviceVkImpl& device) : m_Device(device) {}
   void Destroy() noexcept override { delete this; }
 
   RenderDeviceVkImpl& m_Device;
-  VkBuffer m_Handle = VK_NULL_HANDLE;
-  MemoryBlock m_Memory;
+  GpuMemory::Buffer m_Buffer;
 };
 
 // Rows of texels as they lie in memory, put without gaps where a copy into a texture takes them from.
@@ -56,6 +55,7 @@ class InitialUploads {
     RefPtr<BufferVkImpl> Buffer;
     uint64_t Size = 0;
     RefPtr<TextureVkImpl> Texture;
+    RESOURCE_STATE FinalState = RESOURCE_STATE_UNKNOWN;  // of the texture: later ones are recorded behind this
     std::vector<VkBufferImageCopy> Regions;
     std::unique_ptr<StagingBuffer> Staging;
   };

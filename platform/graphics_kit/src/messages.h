@@ -8,6 +8,7 @@ namespace Diligent {
 void SetMessageCallback(DebugMessageCallback callback);
 [[gnu::format(gnu_printf, 5, 6)]] void Report(DEBUG_MESSAGE_SEVERITY severity, const char* function, const char* file,
                                               int line, const char* format, ...);
+const char* GetResultName(VkResult result);  // as Vulkan's own headers write it
 
 }  // namespace Diligent
 

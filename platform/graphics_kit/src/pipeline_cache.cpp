@@ -58,7 +58,9 @@ RefPtr<PipelineStateCacheVkImpl> PipelineStateCacheVkImpl::Create(RenderDeviceVk
     create.initialDataSize = 0;
     result = vulkan.Api.vkCreatePipelineCache(vulkan.Handle, &create, nullptr, &cache->m_Handle);
   }
-  return vulkan.Check(result, "making a pipeline cache") ? cache : nullptr;
+  if (!vulkan.Check(result, "making pipeline cache \"%s\"", cache->GetName())) return nullptr;
+  vulkan.Name(VK_OBJECT_TYPE_PIPELINE_CACHE, cache->m_Handle, cache->GetName());
+  return cache;
 }
 
 PipelineStateCacheVkImpl::~PipelineStateCacheVkImpl() {
@@ -71,14 +73,14 @@ RefPtr<IDataBlob> PipelineStateCacheVkImpl::GetData() {
   for (;;) {
     size_t size = 0;
     if (!vulkan.Check(vulkan.Api.vkGetPipelineCacheData(vulkan.Handle, m_Handle, &size, nullptr),
-                      "reading a pipeline cache")) {
+                      "reading pipeline cache \"%s\"", GetName())) {
       return nullptr;
     }
     std::vector<uint8_t> data(sizeof(Header) + size);
     uint8_t* bytes = data.data() + sizeof(Header);
     const VkResult result = vulkan.Api.vkGetPipelineCacheData(vulkan.Handle, m_Handle, &size, bytes);
     if (result == VK_INCOMPLETE) continue;  // it has grown since
-    if (!vulkan.Check(result, "reading a pipeline cache")) return nullptr;
+    if (!vulkan.Check(result, "reading pipeline cache \"%s\"", GetName())) return nullptr;
     data.resize(sizeof(Header) + size);
     Header header;
     header.Size = size;

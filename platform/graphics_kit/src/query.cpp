@@ -3,6 +3,9 @@
 #include <cstring>
 
 namespace Diligent {
+namespace {
+constexpr const char* kNames[] = {"occlusion queries", "timestamps"};  // by kind
+}
 
 bool QueryPools::Initialize(uint32_t occlusion_count, uint32_t timestamp_count) {
   VulkanDevice& vulkan = m_Device.Vulkan();
@@ -14,9 +17,10 @@ bool QueryPools::Initialize(uint32_t occlusion_count, uint32_t timestamp_count) 
     info.queryType = kTypes[kind];
     info.queryCount = counts[kind];
     if (!vulkan.Check(vulkan.Api.vkCreateQueryPool(vulkan.Handle, &info, nullptr, &m_Pools[kind].Handle),
-                      "making queries")) {
+                      "making %u %s", counts[kind], kNames[kind])) {
       return false;
     }
+    vulkan.Name(VK_OBJECT_TYPE_QUERY_POOL, m_Pools[kind].Handle, kNames[kind]);
     for (uint32_t i = 0; i < counts[kind]; ++i) m_Pools[kind].Used.Push({i, 0});
   }
   return true;
@@ -31,7 +35,7 @@ QueryPools::~QueryPools() {
 std::optional<uint32_t> QueryPools::Take(Kind kind) {
   Pool& pool = m_Pools[kind];
   if (pool.Used.IsEmpty() || !m_Device.Queue().IsDone(pool.Used.Front().AfterFence)) {
-    KIT_WARNING("all places for %s are in use", kind == kOcclusion ? "occlusion queries" : "timestamps");
+    KIT_WARNING("all places for %s are in use", kNames[kind]);
     return std::nullopt;
   }
   const uint32_t place = pool.Used.Front().Place;
@@ -77,10 +81,10 @@ void QueryVkImpl::Invalidate() {
 }
 
 bool QueryVkImpl::GetData(void* data, uint32_t data_size, bool auto_invalidate) {
-  const uint32_t wanted_places = m_Desc.Type == QUERY_TYPE_DURATION ? 2 : 1;
-  if (!m_IsEnded || m_Places.size() < wanted_places || !m_Device.Queue().IsDone(m_UsedBy)) return false;
+  if (!m_IsEnded || !m_Device.Queue().IsDone(m_UsedBy)) return false;
+  // Without a place, as on a lost device, the answer is 0: whoever reads queries in their order must get on.
   uint64_t first = 0, last = 0, sum = 0;
-  for (size_t i = 0; i < m_Places.size(); ++i) {
+  for (size_t i = 0; i < m_Places.size() && !m_Device.Vulkan().IsLost(); ++i) {
     if (!m_Device.Queries().Read(Kind(), m_Places[i], last)) return false;
     if (i == 0) first = last;
     sum += last;

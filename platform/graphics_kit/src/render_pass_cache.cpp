@@ -42,7 +42,13 @@ VkRenderPass RenderPassCache::CreateRenderPass(const RenderPassKey& key) {
   for (uint32_t i = 0; i < key.ColorCount; ++i) {
     colors[i] = add(key.ColorFormats[i], VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL, 1u << i);
   }
-  const VkAttachmentReference depth = add(key.DepthFormat, VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL, kDepthBit);
+  const VkAttachmentReference depth = add(key.DepthFormat,
+                                          key.IsDepthReadOnly ? VK_IMAGE_LAYOUT_DEPTH_STENCIL_READ_ONLY_OPTIMAL
+                                                              : VK_IMAGE_LAYOUT_DEPTH_STENCIL_ATTACHMENT_OPTIMAL,
+                                          kDepthBit);
+  if (key.IsDepthReadOnly && key.DepthFormat != VK_FORMAT_UNDEFINED) {
+    attachments.back().storeOp = attachments.back().stencilStoreOp = VK_ATTACHMENT_STORE_OP_NONE;
+  }
 
   VkSubpassDescription subpass{};
   subpass.pipelineBindPoint = VK_PIPELINE_BIND_POINT_GRAPHICS;
@@ -56,7 +62,7 @@ VkRenderPass RenderPassCache::CreateRenderPass(const RenderPassKey& key) {
   info.pSubpasses = &subpass;
   VkRenderPass pass = VK_NULL_HANDLE;
   m_Device.Vulkan().Check(m_Device.Api().vkCreateRenderPass(m_Device.GetVkDevice(), &info, nullptr, &pass),
-                          "making a render pass");
+                          "making a render pass of %u colour targets", key.ColorCount);
   return pass;
 }
 
@@ -93,7 +99,7 @@ VkFramebuffer RenderPassCache::GetFramebuffer(VkRenderPass pass, std::span<const
   info.layers = layers;
   VkFramebuffer handle = VK_NULL_HANDLE;
   if (!m_Device.Vulkan().Check(m_Device.Api().vkCreateFramebuffer(m_Device.GetVkDevice(), &info, nullptr, &handle),
-                               "making a frame buffer")) {
+                               "making a frame buffer of %ux%u", size.width, size.height)) {
     return VK_NULL_HANDLE;
   }
   m_Framebuffers.push_back({pass, size, layers, {attachments.begin(), attachments.end()}, handle});

@@ -11,6 +11,7 @@ struct RenderPassKey {
   uint32_t ColorCount = 0;
   uint32_t Samples = 1;
   uint32_t ClearMask = 0;  // a bit for each colour target, then depth, then stencil
+  bool IsDepthReadOnly = false;
   bool operator==(const RenderPassKey&) const = default;
 };
 constexpr uint32_t kDepthBit = 1u << MAX_RENDER_TARGETS;

@@ -2,165 +2,174 @@
 
 #include <cstring>
 
-#include "dynamic_heap.h"
 #include "resource_signature.h"
+#include "resource_state.h"
 
 namespace Diligent {
 
+const SignatureResource& ShaderResourceVariableVkImpl::Resource() const {
+  const size_t position = this - Owner->m_Variables.data();
+  return Owner->m_Signature.Variables(Owner->m_Kind).GetResource(position);
+}
+
 void ShaderResourceVariableVkImpl::Set(IDeviceObject* object, uint32_t array_index) {
-  m_Owner.Set(m_Resource, array_index, object);
+  Owner->Set(Resource(), array_index, object);
 }
 
 void ShaderResourceVariableVkImpl::SetInlineConstants(const void* constants, uint32_t first_word, uint32_t word_count) {
-  if (m_Resource.Type == SHADER_RESOURCE_TYPE_INLINE_CONSTANTS &&
-      uint64_t(first_word) + word_count <= m_Resource.InlineWords) {
-    m_Owner.SetInlineConstants(constants, first_word, word_count);
+  const SignatureResource& resource = Resource();
+  if (resource.Type == SHADER_RESOURCE_TYPE_INLINE_CONSTANTS &&
+      uint64_t(first_word) + word_count <= resource.InlineWords) {
+    Owner->SetInlineConstants(constants, first_word, word_count);
   } else {
-    KIT_ERROR("\"%s\" has no %u words of inline constants at %u", m_Resource.Name.c_str(), word_count, first_word);
+    KIT_ERROR("\"%s\" has no %u words of inline constants at %u", resource.Name.c_str(), word_count, first_word);
   }
 }
 
 IDeviceObject* ShaderResourceVariableVkImpl::Get(uint32_t array_index) const {
-  if (array_index >= m_Resource.ArraySize || m_Resource.Type == SHADER_RESOURCE_TYPE_INLINE_CONSTANTS) return nullptr;
-  return m_Owner.Entries[m_Resource.FirstDescriptor + array_index].Object;
+  const SignatureResource& resource = Resource();
+  if (array_index >= resource.ArraySize || resource.Type == SHADER_RESOURCE_TYPE_INLINE_CONSTANTS) return nullptr;
+  return Owner->GetObject(resource.FirstDescriptor + array_index);
+}
+
+uint32_t ShaderResourceVariableVkImpl::GetIndex() const {
+  return Owner->m_Signature.Variables(Owner->m_Kind).Indices[this - Owner->m_Variables.data()];
 }
 
 ShaderResourceDesc ShaderResourceVariableVkImpl::GetResourceDesc() const {
-  return {m_Resource.Name.c_str(), m_Resource.Type, m_Resource.ArraySize};
+  const SignatureResource& resource = Resource();
+  return {resource.Name.c_str(), resource.Type, resource.ArraySize};
 }
 
 BoundResources::BoundResources(RenderDeviceVkImpl& device, const PipelineResourceSignatureVkImpl& signature,
                                Variables variables)
-    : Entries(signature.DescriptorCount()),
-      Descriptors(signature.DescriptorCount()),
+    : MappedConstants(signature.DynamicDescriptors().size()),
       InlineConstants(signature.InlineWordCount()),
       m_Device(device),
-      m_Signature(signature) {
-  m_Variables.reserve(signature.Resources().size());
-  uint32_t counts[3] = {};  // of the variables of each stage
-  const auto next_index = [&](SHADER_TYPE stages) {
-    uint32_t index = 0;
-    constexpr SHADER_TYPE kStages[] = {SHADER_TYPE_COMPUTE, SHADER_TYPE_PIXEL, SHADER_TYPE_VERTEX};
-    for (size_t i = 0; i < std::size(kStages); ++i) {
-      if (stages & kStages[i]) index = counts[i]++;
-    }
-    return index;
-  };
-  for (const SignatureResource& resource : signature.Resources()) {
-    if (resource.Type != SHADER_RESOURCE_TYPE_INLINE_CONSTANTS) {
-      for (uint32_t i = 0; i < resource.ArraySize; ++i) Clear(resource, resource.FirstDescriptor + i);
-    }
-    const bool is_static = resource.VarType == SHADER_RESOURCE_VARIABLE_TYPE_STATIC &&
-                           resource.Type != SHADER_RESOURCE_TYPE_INLINE_CONSTANTS;
-    const bool is_sampler = resource.Type == SHADER_RESOURCE_TYPE_SAMPLER;
-    if (is_static != (variables == Variables::kStatic) || (is_sampler && resource.ImmutableSampler)) continue;
-    m_Variables.emplace_back(*this, resource, next_index(resource.Stages));
-  }
+      m_Signature(signature),
+      m_Kind(variables),
+      m_Variables(signature.Variables(variables).Resources.size()),
+      m_Objects(signature.DescriptorCount() + signature.CombinedCount()) {
+  for (ShaderResourceVariableVkImpl& variable : m_Variables) variable.Owner = this;
 }
 
 IShaderResourceVariable* BoundResources::GetVariableByName(SHADER_TYPE stage, const char* name) {
   if (!name) return nullptr;
-  for (ShaderResourceVariableVkImpl& variable : m_Variables) {
-    if ((variable.Resource().Stages & stage) && variable.Resource().Name == name) return &variable;
+  const SignatureVariables& variables = m_Signature.Variables(m_Kind);
+  for (size_t i = 0; i < m_Variables.size(); ++i) {
+    const SignatureResource& resource = variables.GetResource(i);
+    if ((resource.Stages & stage) && resource.Name == name) return &m_Variables[i];
   }
   return nullptr;
 }
 
 IShaderResourceVariable* BoundResources::GetVariableByIndex(SHADER_TYPE stage, uint32_t index) {
-  for (ShaderResourceVariableVkImpl& variable : m_Variables) {
-    if (!(variable.Resource().Stages & stage)) continue;
-    if (index-- == 0) return &variable;
-  }
-  return nullptr;
+  const std::vector<uint16_t>& variables = m_Signature.Variables(m_Kind).OfStage(stage);
+  return index < variables.size() ? &m_Variables[variables[index]] : nullptr;
 }
 
 uint32_t BoundResources::GetVariableCount(SHADER_TYPE stage) const {
-  uint32_t count = 0;
-  for (const ShaderResourceVariableVkImpl& variable : m_Variables) count += (variable.Resource().Stages & stage) != 0;
-  return count;
+  return uint32_t(m_Signature.Variables(m_Kind).OfStage(stage).size());
 }
 
 void BoundResources::CopyStaticResources(const BoundResources& statics) {
-  for (const ShaderResourceVariableVkImpl& variable : statics.m_Variables) {
-    const SignatureResource& resource = variable.Resource();
-    for (uint32_t i = resource.FirstDescriptor; i < resource.FirstDescriptor + resource.ArraySize; ++i) {
-      Entries[i] = statics.Entries[i];
-      Descriptors[i] = statics.Descriptors[i];
-    }
+  for (size_t i = 0; i < m_Objects.size(); ++i) {
+    if (statics.m_Objects[i]) m_Objects[i] = statics.m_Objects[i];
+  }
+  for (size_t i = 0; i < MappedConstants.size(); ++i) {
+    if (statics.MappedConstants[i]) MappedConstants[i] = statics.MappedConstants[i];
   }
   IsChanged = HasNewObject = true;
 }
 
-// What a shader sees where nothing is set: zeros, or a texel of nothing.
-void BoundResources::Clear(const SignatureResource& resource, uint32_t descriptor) {
-  const RenderDeviceVkImpl::Placeholders& placeholders = m_Device.GetPlaceholders();
-  const bool has_null = m_Device.Vulkan().HasNullDescriptor;
-  Entries[descriptor] = {};
-  DescriptorData& data = Descriptors[descriptor];
-  std::memset(&data, 0, sizeof data);
-  switch (resource.Type) {
-    case SHADER_RESOURCE_TYPE_CONSTANT_BUFFER:
-    case SHADER_RESOURCE_TYPE_BUFFER_SRV:
-    case SHADER_RESOURCE_TYPE_BUFFER_UAV:
-      data.Buffer.buffer = has_null ? VK_NULL_HANDLE : placeholders.Buffer;
-      data.Buffer.range = VK_WHOLE_SIZE;
-      break;
-    case SHADER_RESOURCE_TYPE_TEXTURE_UAV:
-      data.Image = {VK_NULL_HANDLE, has_null ? VK_NULL_HANDLE : placeholders.StorageView, VK_IMAGE_LAYOUT_GENERAL};
-      break;
-    default:
-      data.Image = {placeholders.Sampler, has_null ? VK_NULL_HANDLE : placeholders.SampledView,
-                    VK_IMAGE_LAYOUT_GENERAL};
-      break;
-  }
-}
-
-// Points the descriptor at the object. False when it can't hold such an object.
-bool BoundResources::Fill(const SignatureResource& resource, IDeviceObject& object, Entry& entry,
-                          DescriptorData& data) {
+bool BoundResources::CanHold(const SignatureResource& resource, IDeviceObject& object) {
+  const auto is_texture_view = [&](TEXTURE_VIEW_TYPE type) {
+    auto* view = As<TextureViewVkImpl>(&object);
+    return view && view->GetDesc().ViewType == type;
+  };
   switch (resource.Type) {
     case SHADER_RESOURCE_TYPE_CONSTANT_BUFFER: {
       auto* buffer = As<BufferVkImpl>(&object);
-      if (!buffer || !(buffer->GetDesc().BindFlags & BIND_UNIFORM_BUFFER)) return false;
-      const uint64_t most = m_Device.Vulkan().Properties.limits.maxUniformBufferRange;
-      entry.Buffer = buffer;
-      entry.State = RESOURCE_STATE_CONSTANT_BUFFER;
-      data.Buffer = {buffer->IsDynamic() ? m_Device.Heap().Handle() : buffer->Handle(), 0,
-                     std::min(buffer->GetDesc().Size, most)};
-      return true;
+      return buffer && (buffer->GetDesc().BindFlags & BIND_UNIFORM_BUFFER);
     }
     case SHADER_RESOURCE_TYPE_BUFFER_SRV:
-    case SHADER_RESOURCE_TYPE_BUFFER_UAV: {
-      auto* view = As<BufferViewVkImpl>(&object);
-      if (!view) return false;
-      entry.Buffer = &view->Buffer();
-      entry.State = view->GetDesc().ViewType == BUFFER_VIEW_UNORDERED_ACCESS ? RESOURCE_STATE_UNORDERED_ACCESS
-                                                                             : RESOURCE_STATE_SHADER_RESOURCE;
-      data.Buffer = {view->Buffer().Handle(), view->GetDesc().ByteOffset, view->GetDesc().ByteWidth};
-      return true;
-    }
+    case SHADER_RESOURCE_TYPE_BUFFER_UAV:
+      return As<BufferViewVkImpl>(&object) != nullptr;
     case SHADER_RESOURCE_TYPE_TEXTURE_SRV:
-    case SHADER_RESOURCE_TYPE_TEXTURE_UAV: {
-      auto* view = As<TextureViewVkImpl>(&object);
-      const bool is_read = resource.Type == SHADER_RESOURCE_TYPE_TEXTURE_SRV;
-      if (!view ||
-          view->GetDesc().ViewType != (is_read ? TEXTURE_VIEW_SHADER_RESOURCE : TEXTURE_VIEW_UNORDERED_ACCESS)) {
-        return false;
-      }
-      entry.Texture = &view->Texture();
-      entry.State = is_read ? RESOURCE_STATE_SHADER_RESOURCE : RESOURCE_STATE_UNORDERED_ACCESS;
-      data.Image.imageView = view->Handle();
-      data.Image.imageLayout = is_read ? VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL : VK_IMAGE_LAYOUT_GENERAL;
-      return true;
-    }
-    case SHADER_RESOURCE_TYPE_SAMPLER: {
-      auto* sampler = As<SamplerVkImpl>(&object);
-      if (!sampler) return false;
-      data.Image.sampler = sampler->Handle();
-      return true;
-    }
+      return is_texture_view(TEXTURE_VIEW_SHADER_RESOURCE);
+    case SHADER_RESOURCE_TYPE_TEXTURE_UAV:
+      return is_texture_view(TEXTURE_VIEW_UNORDERED_ACCESS);
+    case SHADER_RESOURCE_TYPE_SAMPLER:
+      return As<SamplerVkImpl>(&object) != nullptr;
     default:
       return false;
+  }
+}
+
+// What a shader sees where nothing is set: zeros, or a texel of nothing.
+void BoundResources::FillDescriptors(DescriptorData* descriptors) const {
+  const RenderDeviceVkImpl::Placeholders& nothing = m_Device.GetPlaceholders();
+  const uint32_t most_constants = m_Device.Vulkan().Properties.limits.maxUniformBufferRange;
+  for (uint32_t i = 0; i < m_Signature.DescriptorCount(); ++i) {
+    DescriptorData& data = descriptors[i];
+    IDeviceObject* const object = m_Objects[i];
+    const SignatureDescriptor& descriptor = m_Signature.Descriptors()[i];
+    switch (descriptor.Type) {
+      case SHADER_RESOURCE_TYPE_CONSTANT_BUFFER:
+        data.Buffer = {nothing.Buffer, 0, VK_WHOLE_SIZE};
+        if (auto* buffer = static_cast<BufferVkImpl*>(object)) {
+          data.Buffer = {buffer->IsDynamic() ? m_Device.Heap().Handle() : buffer->Handle(), 0,
+                         std::min<uint64_t>(buffer->GetDesc().Size, most_constants)};
+        }
+        break;
+      case SHADER_RESOURCE_TYPE_BUFFER_SRV:
+      case SHADER_RESOURCE_TYPE_BUFFER_UAV:
+        data.Buffer = {nothing.Buffer, 0, VK_WHOLE_SIZE};
+        if (auto* view = static_cast<BufferViewVkImpl*>(object)) {
+          data.Buffer = {view->Buffer().Handle(), view->GetDesc().ByteOffset, view->GetDesc().ByteWidth};
+        }
+        break;
+      case SHADER_RESOURCE_TYPE_TEXTURE_SRV:
+      case SHADER_RESOURCE_TYPE_TEXTURE_UAV: {
+        const bool is_read = descriptor.Type == SHADER_RESOURCE_TYPE_TEXTURE_SRV;
+        data.Image = {nothing.Sampler, is_read ? nothing.SampledView : nothing.StorageView, VK_IMAGE_LAYOUT_GENERAL};
+        if (auto* view = static_cast<TextureViewVkImpl*>(object)) {
+          data.Image.imageView = view->Handle();
+          if (is_read) data.Image.imageLayout = GetStateAccess(view->Texture().SampledState()).Layout;
+        }
+        if (descriptor.CombinedSampler != kNoCombinedSampler && m_Objects[descriptor.CombinedSampler]) {
+          data.Image.sampler = static_cast<SamplerVkImpl*>(m_Objects[descriptor.CombinedSampler].Get())->Handle();
+        }
+        break;
+      }
+      default:
+        data.Image = {object ? static_cast<SamplerVkImpl*>(object)->Handle() : nothing.Sampler, VK_NULL_HANDLE,
+                      VK_IMAGE_LAYOUT_UNDEFINED};
+        break;
+    }
+  }
+}
+
+BoundResources::Use BoundResources::GetUse(uint32_t descriptor) const {
+  IDeviceObject* const object = m_Objects[descriptor];
+  switch (m_Signature.Descriptors()[descriptor].Type) {
+    case SHADER_RESOURCE_TYPE_CONSTANT_BUFFER:
+      return {nullptr, static_cast<BufferVkImpl*>(object), RESOURCE_STATE_CONSTANT_BUFFER};
+    case SHADER_RESOURCE_TYPE_BUFFER_SRV:
+    case SHADER_RESOURCE_TYPE_BUFFER_UAV: {
+      auto* view = static_cast<BufferViewVkImpl*>(object);
+      return {nullptr, &view->Buffer(),
+              view->GetDesc().ViewType == BUFFER_VIEW_UNORDERED_ACCESS ? RESOURCE_STATE_UNORDERED_ACCESS
+                                                                       : RESOURCE_STATE_SHADER_RESOURCE};
+    }
+    case SHADER_RESOURCE_TYPE_TEXTURE_SRV: {
+      TextureVkImpl& texture = static_cast<TextureViewVkImpl*>(object)->Texture();
+      return {&texture, nullptr, texture.SampledState()};
+    }
+    case SHADER_RESOURCE_TYPE_TEXTURE_UAV:
+      return {&static_cast<TextureViewVkImpl*>(object)->Texture(), nullptr, RESOURCE_STATE_UNORDERED_ACCESS};
+    default:
+      return {};
   }
 }
 
@@ -170,32 +179,25 @@ void BoundResources::Set(const SignatureResource& resource, uint32_t array_index
     return;
   }
   const uint32_t index = resource.FirstDescriptor + array_index;
-  Entry& entry = Entries[index];
-  DescriptorData& data = Descriptors[index];
-  if (entry.Object == object && object) return;
-  const DescriptorData before = data;
-  if (!object) {
-    const VkSampler sampler = data.Image.sampler;
-    RefPtr<IDeviceObject> kept_sampler = std::move(entry.Sampler);
-    Clear(resource, index);
-    if (kept_sampler) data.Image.sampler = sampler;
-    entry.Sampler = std::move(kept_sampler);
-  } else if (auto* sampler = resource.IsCombined ? As<SamplerVkImpl>(object) : nullptr) {
-    entry.Sampler = sampler;
-    data.Image.sampler = sampler->Handle();
-  } else {
-    Entry filled;
-    if (!Fill(resource, *object, filled, data)) {
-      KIT_ERROR("\"%s\" can't hold \"%s\"", resource.Name.c_str(), object->GetName());
-      return;
-    }
-    filled.Object = object;
-    filled.Sampler = std::move(entry.Sampler);
-    entry = std::move(filled);
+  const uint32_t sampler_index = m_Signature.Descriptors()[index].CombinedSampler;
+  const bool is_combined_sampler = sampler_index != kNoCombinedSampler && As<SamplerVkImpl>(object);
+  if (object && !is_combined_sampler && !CanHold(resource, *object)) {
+    KIT_ERROR("\"%s\" can't hold \"%s\"", resource.Name.c_str(), object->GetName());
+    return;
   }
+  RefPtr<IDeviceObject>& place = m_Objects[is_combined_sampler ? sampler_index : index];
+  if (place == object) return;
+  bool is_same_memory = false;
+  if (resource.Type == SHADER_RESOURCE_TYPE_CONSTANT_BUFFER) {
+    // Dynamic buffers of one size differ in their offsets only.
+    auto* buffer = static_cast<BufferVkImpl*>(object);
+    BufferVkImpl*& mapped = MappedConstants[resource.FirstDynamic + array_index];
+    BufferVkImpl* const before = std::exchange(mapped, buffer && buffer->IsDynamic() ? buffer : nullptr);
+    is_same_memory = before && mapped && before->GetDesc().Size == mapped->GetDesc().Size;
+  }
+  place = object;
   HasNewObject = true;
-  // Dynamic buffers differ in their offsets only.
-  IsChanged |= std::memcmp(&before, &data, sizeof data) != 0;
+  IsChanged |= !is_same_memory;
 }
 
 void BoundResources::SetInlineConstants(const void* constants, uint32_t first_word, uint32_t word_count) {
@@ -204,13 +206,15 @@ void BoundResources::SetInlineConstants(const void* constants, uint32_t first_wo
 
 ShaderResourceBindingVkImpl::ShaderResourceBindingVkImpl(RenderDeviceVkImpl& device,
                                                          PipelineResourceSignatureVkImpl& signature)
-    : DeviceObject(device, signature.GetName()),
-      Resources(device, signature, BoundResources::Variables::kOfBinding),
+    : DeviceObject(device, nullptr),
+      Resources(device, signature, BoundResources::kOfBinding),
       m_Signature(&signature) {}
 
 ShaderResourceBindingVkImpl::~ShaderResourceBindingVkImpl() {
   if (m_Set) m_Signature->Sets().Give(m_Set, m_SetUsedBy);
 }
+
+const char* ShaderResourceBindingVkImpl::GetName() const { return m_Signature->GetName(); }
 
 void ShaderResourceBindingVkImpl::WriteSet() {
   DescriptorSetPool& sets = m_Signature->Sets();
@@ -222,8 +226,10 @@ void ShaderResourceBindingVkImpl::WriteSet() {
   if (!m_Set) m_Set = sets.Take();
   if (!m_Set) return;
   if (m_Signature->UpdateTemplate()) {
+    DescriptorData* descriptors = m_Signature->DescriptorsToWrite();
+    Resources.FillDescriptors(descriptors);
     m_Device.Api().vkUpdateDescriptorSetWithTemplate(m_Device.GetVkDevice(), m_Set, m_Signature->UpdateTemplate(),
-                                                     Resources.Descriptors.data());
+                                                     descriptors);
   }
   Resources.IsChanged = false;
 }

@@ -1,4 +1,5 @@
 // What is set to the resources of a signature: by a binding, or for all bindings by the signature's static variables.
+// There are thousands of bindings: what is the same for all lies in their signature.
 #pragma once
 
 #include "buffer.h"
@@ -12,6 +13,7 @@ class BoundResources;
 class PipelineResourceSignatureVkImpl;
 struct SignatureResource;
 
+// As the update template takes them.
 union DescriptorData {
   VkDescriptorImageInfo Image;
   VkDescriptorBufferInfo Buffer;
@@ -19,26 +21,21 @@ union DescriptorData {
 
 class ShaderResourceVariableVkImpl final : public IShaderResourceVariable {
  public:
-  ShaderResourceVariableVkImpl(BoundResources& owner, const SignatureResource& resource, uint32_t index)
-      : m_Owner(owner), m_Resource(resource), m_Index(index) {}
-
   void Set(IDeviceObject* object, uint32_t array_index) override;
   void SetInlineConstants(const void* constants, uint32_t first_word, uint32_t word_count) override;
   IDeviceObject* Get(uint32_t array_index) const override;
-  uint32_t GetIndex() const override { return m_Index; }
+  uint32_t GetIndex() const override;
   ShaderResourceDesc GetResourceDesc() const override;
 
-  const SignatureResource& Resource() const { return m_Resource; }
+  BoundResources* Owner = nullptr;  // which has its variables in the order of the signature's
 
  private:
-  BoundResources& m_Owner;
-  const SignatureResource& m_Resource;
-  const uint32_t m_Index;
+  const SignatureResource& Resource() const;
 };
 
 class BoundResources {
  public:
-  enum class Variables { kStatic, kOfBinding };
+  enum Variables { kStatic, kOfBinding, kKindCount };
   BoundResources(RenderDeviceVkImpl& device, const PipelineResourceSignatureVkImpl& signature, Variables variables);
 
   IShaderResourceVariable* GetVariableByName(SHADER_TYPE stage, const char* name);
@@ -48,28 +45,34 @@ class BoundResources {
 
   void Set(const SignatureResource& resource, uint32_t array_index, IDeviceObject* object);
   void SetInlineConstants(const void* constants, uint32_t first_word, uint32_t word_count);
+  IDeviceObject* GetObject(uint32_t descriptor) const { return m_Objects[descriptor]; }
 
-  // A resource with the state that a draw needs it in.
-  struct Entry {
-    RefPtr<IDeviceObject> Object;
-    RefPtr<IDeviceObject> Sampler;  // of a combined texture
+  // Writes the descriptors of all that is set.
+  void FillDescriptors(DescriptorData* descriptors) const;
+  // The texture or buffer behind a descriptor, and the state that a draw needs it in.
+  struct Use {
     TextureVkImpl* Texture = nullptr;
     BufferVkImpl* Buffer = nullptr;
     RESOURCE_STATE State = RESOURCE_STATE_UNKNOWN;
   };
-  std::vector<Entry> Entries;               // one for each descriptor
-  std::vector<DescriptorData> Descriptors;  // as the update template takes them
+  Use GetUse(uint32_t descriptor) const;
+
+  // The constant buffers whose offsets change with each map, in the order of the offsets; null for the others.
+  std::vector<BufferVkImpl*> MappedConstants;
   std::vector<uint32_t> InlineConstants;
   bool IsChanged = true;     // the descriptors, since they were last written
   bool HasNewObject = true;  // since their states were last looked at
 
  private:
-  void Clear(const SignatureResource& resource, uint32_t descriptor);
-  bool Fill(const SignatureResource& resource, IDeviceObject& object, Entry& entry, DescriptorData& data);
+  friend class ShaderResourceVariableVkImpl;
+  static bool CanHold(const SignatureResource& resource, IDeviceObject& object);
 
   RenderDeviceVkImpl& m_Device;
   const PipelineResourceSignatureVkImpl& m_Signature;
+  const Variables m_Kind;
   std::vector<ShaderResourceVariableVkImpl> m_Variables;
+  // One for each descriptor, then the samplers of combined textures.
+  std::vector<RefPtr<IDeviceObject>> m_Objects;
 };
 
 class ShaderResourceBindingVkImpl final : public DeviceObject<IShaderResourceBinding> {
@@ -77,6 +80,7 @@ class ShaderResourceBindingVkImpl final : public DeviceObject<IShaderResourceBin
   ShaderResourceBindingVkImpl(RenderDeviceVkImpl& device, PipelineResourceSignatureVkImpl& signature);
   ~ShaderResourceBindingVkImpl() override;
 
+  const char* GetName() const override;
   IShaderResourceVariable* GetVariableByName(SHADER_TYPE stage, const char* name) override {
     return Resources.GetVariableByName(stage, name);
   }

@@ -123,6 +123,22 @@ void PipelineResourceSignatureVkImpl::SetImmutableSamplers(std::span<const Immut
 }
 
 bool PipelineResourceSignatureVkImpl::Initialize() {
+  PlaceResources();
+  const VkPhysicalDeviceLimits& limits = m_Device.Vulkan().Properties.limits;
+  if (m_DynamicDescriptors.size() > limits.maxDescriptorSetUniformBuffersDynamic ||
+      m_DynamicDescriptors.size() > kMaxDynamicOffsets || m_InlineWords * 4 > limits.maxPushConstantsSize ||
+      m_InlineWords > kMaxInlineWords || m_Descriptors.size() + m_CombinedCount >= kNoCombinedSampler) {
+    KIT_ERROR("\"%s\": %zu descriptors, %zu of them uniform buffers, and %u bytes of inline constants are too much",
+              GetName(), m_Descriptors.size(), m_DynamicDescriptors.size(), m_InlineWords * 4);
+    return false;
+  }
+  ListVariables();
+  if (!CreateLayouts() || !CreateUpdateTemplate()) return false;
+  m_StaticResources = std::make_unique<BoundResources>(m_Device, *this, BoundResources::kStatic);
+  return true;
+}
+
+void PipelineResourceSignatureVkImpl::PlaceResources() {
   for (SignatureResource& resource : m_Resources) {
     m_Stages = m_Stages | resource.Stages;
     if (resource.Type == SHADER_RESOURCE_TYPE_INLINE_CONSTANTS) {
@@ -131,23 +147,44 @@ bool PipelineResourceSignatureVkImpl::Initialize() {
       continue;
     }
     resource.DescriptorType = ToVkDescriptorType(resource);
-    resource.FirstDescriptor = m_DescriptorCount;
     resource.Binding = uint32_t(&resource - m_Resources.data());
-    m_DescriptorCount += resource.ArraySize;
-    if (resource.DescriptorType != VK_DESCRIPTOR_TYPE_UNIFORM_BUFFER_DYNAMIC) continue;
-    for (uint32_t i = 0; i < resource.ArraySize; ++i) m_DynamicDescriptors.push_back(resource.FirstDescriptor + i);
+    resource.FirstDescriptor = DescriptorCount();
+    resource.FirstDynamic = uint32_t(m_DynamicDescriptors.size());
+    resource.ArraySize = std::min<uint32_t>(resource.ArraySize, kNoCombinedSampler);  // and is refused as too much
+    for (uint32_t i = 0; i < resource.ArraySize; ++i) {
+      if (resource.Type == SHADER_RESOURCE_TYPE_CONSTANT_BUFFER) m_DynamicDescriptors.push_back(DescriptorCount());
+      m_Descriptors.push_back({resource.Type, kNoCombinedSampler});
+      m_CombinedCount += resource.IsCombined;
+    }
   }
-  const VkPhysicalDeviceLimits& limits = m_Device.Vulkan().Properties.limits;
-  if (m_DynamicDescriptors.size() > limits.maxDescriptorSetUniformBuffersDynamic ||
-      m_DynamicDescriptors.size() > kMaxDynamicOffsets || m_InlineWords * 4 > limits.maxPushConstantsSize ||
-      m_InlineWords > kMaxInlineWords) {
-    KIT_ERROR("\"%s\": %zu uniform buffers and %u bytes of inline constants are more than the device has", GetName(),
-              m_DynamicDescriptors.size(), m_InlineWords * 4);
-    return false;
+  m_DescriptorsToWrite.resize(DescriptorCount());
+  // The samplers of combined textures lie behind all descriptors.
+  uint32_t next_sampler = DescriptorCount();
+  for (const SignatureResource& resource : m_Resources) {
+    for (uint32_t i = 0; resource.IsCombined && i < resource.ArraySize; ++i) {
+      m_Descriptors[resource.FirstDescriptor + i].CombinedSampler = uint16_t(next_sampler++);
+    }
   }
-  if (!CreateLayouts() || !CreateUpdateTemplate()) return false;
-  m_StaticResources = std::make_unique<BoundResources>(m_Device, *this, BoundResources::Variables::kStatic);
-  return true;
+}
+
+void PipelineResourceSignatureVkImpl::ListVariables() {
+  for (const SignatureResource& resource : m_Resources) {
+    if (resource.Type == SHADER_RESOURCE_TYPE_SAMPLER && resource.ImmutableSampler) continue;
+    const bool is_static = resource.VarType == SHADER_RESOURCE_VARIABLE_TYPE_STATIC &&
+                           resource.Type != SHADER_RESOURCE_TYPE_INLINE_CONSTANTS;
+    SignatureVariables& variables = m_Variables[is_static ? BoundResources::kStatic : BoundResources::kOfBinding];
+    const uint16_t variable = uint16_t(variables.Resources.size());
+    variables.Resources.push_back(&resource);
+    uint16_t& index = variables.Indices.emplace_back();
+    const auto add = [&](SHADER_TYPE stage, std::vector<uint16_t>& of_stage) {
+      if (!(resource.Stages & stage)) return;
+      index = uint16_t(of_stage.size());
+      of_stage.push_back(variable);
+    };
+    add(SHADER_TYPE_COMPUTE, variables.Compute);
+    add(SHADER_TYPE_PIXEL, variables.Pixel);
+    add(SHADER_TYPE_VERTEX, variables.Vertex);
+  }
 }
 
 bool PipelineResourceSignatureVkImpl::CreateLayouts() {
@@ -172,18 +209,23 @@ bool PipelineResourceSignatureVkImpl::CreateLayouts() {
   set_info.bindingCount = uint32_t(bindings.size());
   set_info.pBindings = bindings.data();
   if (!vulkan.Check(vulkan.Api.vkCreateDescriptorSetLayout(vulkan.Handle, &set_info, nullptr, &m_SetLayout),
-                    "laying out resources")) {
+                    "laying out the %u resources of \"%s\"", DescriptorCount(), GetName())) {
     return false;
   }
+  vulkan.Name(VK_OBJECT_TYPE_DESCRIPTOR_SET_LAYOUT, m_SetLayout, GetName());
   const VkPushConstantRange range{m_InlineStages, 0, m_InlineWords * 4};
   VkPipelineLayoutCreateInfo info{VK_STRUCTURE_TYPE_PIPELINE_LAYOUT_CREATE_INFO};
-  info.setLayoutCount = m_DescriptorCount != 0 ? 1 : 0;
+  info.setLayoutCount = !m_Descriptors.empty() ? 1 : 0;
   info.pSetLayouts = &m_SetLayout;
   info.pushConstantRangeCount = m_InlineWords != 0 ? 1 : 0;
   info.pPushConstantRanges = &range;
-  m_Sets.Initialize(m_SetLayout, std::move(sizes));
-  return vulkan.Check(vulkan.Api.vkCreatePipelineLayout(vulkan.Handle, &info, nullptr, &m_PipelineLayout),
-                      "laying out resources");
+  m_Sets.Initialize(m_SetLayout, std::move(sizes), GetName());
+  if (!vulkan.Check(vulkan.Api.vkCreatePipelineLayout(vulkan.Handle, &info, nullptr, &m_PipelineLayout),
+                    "making the pipeline layout of \"%s\"", GetName())) {
+    return false;
+  }
+  vulkan.Name(VK_OBJECT_TYPE_PIPELINE_LAYOUT, m_PipelineLayout, GetName());
+  return true;
 }
 
 bool PipelineResourceSignatureVkImpl::CreateUpdateTemplate() {
@@ -205,8 +247,12 @@ bool PipelineResourceSignatureVkImpl::CreateUpdateTemplate() {
   info.pDescriptorUpdateEntries = entries.data();
   info.templateType = VK_DESCRIPTOR_UPDATE_TEMPLATE_TYPE_DESCRIPTOR_SET;
   info.descriptorSetLayout = m_SetLayout;
-  return vulkan.Check(vulkan.Api.vkCreateDescriptorUpdateTemplate(vulkan.Handle, &info, nullptr, &m_UpdateTemplate),
-                      "laying out resources");
+  if (!vulkan.Check(vulkan.Api.vkCreateDescriptorUpdateTemplate(vulkan.Handle, &info, nullptr, &m_UpdateTemplate),
+                    "making the update template of \"%s\"", GetName())) {
+    return false;
+  }
+  vulkan.Name(VK_OBJECT_TYPE_DESCRIPTOR_UPDATE_TEMPLATE, m_UpdateTemplate, GetName());
+  return true;
 }
 
 PipelineResourceSignatureVkImpl::~PipelineResourceSignatureVkImpl() {

@@ -14,6 +14,8 @@ namespace Diligent {
 constexpr uint32_t kMaxDynamicOffsets = 32;
 constexpr uint32_t kMaxInlineWords = 64;
 
+constexpr uint16_t kNoCombinedSampler = 0xFFFF;
+
 struct SignatureResource {
   std::string Name;
   SHADER_TYPE Stages = SHADER_TYPE_UNKNOWN;
@@ -25,8 +27,26 @@ struct SignatureResource {
 
   VkDescriptorType DescriptorType = VK_DESCRIPTOR_TYPE_MAX_ENUM;
   uint32_t Binding = 0;
-  uint32_t FirstDescriptor = 0;  // in a binding's array
+  uint32_t FirstDescriptor = 0;  // among a binding's objects
+  uint32_t FirstDynamic = 0;     // a constant buffer's, among the dynamic offsets
   RefPtr<SamplerVkImpl> ImmutableSampler;
+};
+
+struct SignatureDescriptor {
+  SHADER_RESOURCE_TYPE Type = SHADER_RESOURCE_TYPE_UNKNOWN;
+  uint16_t CombinedSampler = kNoCombinedSampler;  // its place among a binding's objects
+};
+
+// The variables that each binding has, or the signature itself.
+struct SignatureVariables {
+  std::vector<const SignatureResource*> Resources;
+  std::vector<uint16_t> Indices;  // of each within its stage
+  std::vector<uint16_t> Vertex, Pixel, Compute;
+
+  const SignatureResource& GetResource(size_t variable) const { return *Resources[variable]; }
+  const std::vector<uint16_t>& OfStage(SHADER_TYPE stage) const {
+    return stage == SHADER_TYPE_VERTEX ? Vertex : stage == SHADER_TYPE_PIXEL ? Pixel : Compute;
+  }
 };
 
 class PipelineResourceSignatureVkImpl final : public DeviceObject<IPipelineResourceSignature> {
@@ -50,7 +70,12 @@ class PipelineResourceSignatureVkImpl final : public DeviceObject<IPipelineResou
   bool IsForCompute() const { return m_Stages == SHADER_TYPE_COMPUTE; }
   VkPipelineLayout PipelineLayout() const { return m_PipelineLayout; }
   const std::vector<SignatureResource>& Resources() const { return m_Resources; }
-  uint32_t DescriptorCount() const { return m_DescriptorCount; }
+  const SignatureVariables& Variables(BoundResources::Variables kind) const { return m_Variables[kind]; }
+  uint32_t DescriptorCount() const { return uint32_t(m_Descriptors.size()); }
+  uint32_t CombinedCount() const { return m_CombinedCount; }  // of textures with their samplers
+  const std::vector<SignatureDescriptor>& Descriptors() const { return m_Descriptors; }
+  // Room for the descriptors of one binding. On the context's thread.
+  DescriptorData* DescriptorsToWrite() { return m_DescriptorsToWrite.data(); }
   uint32_t InlineWordCount() const { return m_InlineWords; }
   VkShaderStageFlags InlineStages() const { return m_InlineStages; }
   VkDescriptorUpdateTemplate UpdateTemplate() const { return m_UpdateTemplate; }
@@ -64,13 +89,18 @@ class PipelineResourceSignatureVkImpl final : public DeviceObject<IPipelineResou
   PipelineResourceSignatureVkImpl(RenderDeviceVkImpl& device, const char* name);
   void SetImmutableSamplers(std::span<const ImmutableSamplerDesc> samplers, const char* suffix);
   bool Initialize();
+  void PlaceResources();
+  void ListVariables();
   bool CreateLayouts();
   bool CreateUpdateTemplate();
 
   const uint64_t m_UniqueId;
   std::vector<SignatureResource> m_Resources;
   SHADER_TYPE m_Stages = SHADER_TYPE_UNKNOWN;
-  uint32_t m_DescriptorCount = 0;
+  SignatureVariables m_Variables[BoundResources::kKindCount];
+  std::vector<SignatureDescriptor> m_Descriptors;
+  uint32_t m_CombinedCount = 0;
+  std::vector<DescriptorData> m_DescriptorsToWrite;
   uint32_t m_InlineWords = 0;
   VkShaderStageFlags m_InlineStages = 0;
   std::vector<uint32_t> m_DynamicDescriptors;

@@ -50,6 +50,12 @@ SamplerVkImpl::SamplerVkImpl(RenderDeviceVkImpl& device, const SamplerDesc& desc
 }
 
 RefPtr<SamplerVkImpl> SamplerVkImpl::Create(RenderDeviceVkImpl& device, const SamplerDesc& desc) {
+  if (std::max({desc.MinFilter, desc.MagFilter, desc.MipFilter}) > FILTER_TYPE_ANISOTROPIC ||
+      std::max({desc.AddressU, desc.AddressV, desc.AddressW}) > TEXTURE_ADDRESS_BORDER ||
+      desc.ComparisonFunc > COMPARISON_FUNC_ALWAYS) {
+    KIT_ERROR("sampler \"%s\" is refused: no such filter, address mode or comparison", desc.Name ? desc.Name : "");
+    return nullptr;
+  }
   VulkanDevice& vulkan = device.Vulkan();
   VkSamplerCreateInfo info{VK_STRUCTURE_TYPE_SAMPLER_CREATE_INFO};
   info.magFilter = ToVkFilter(desc.MagFilter);
@@ -81,9 +87,10 @@ RefPtr<SamplerVkImpl> SamplerVkImpl::Create(RenderDeviceVkImpl& device, const Sa
   }
   RefPtr<SamplerVkImpl> sampler = new SamplerVkImpl(device, desc);
   if (!vulkan.Check(vulkan.Api.vkCreateSampler(vulkan.Handle, &info, nullptr, &sampler->m_Handle),
-                    "creating a sampler")) {
+                    "creating sampler \"%s\"", sampler->GetName())) {
     return nullptr;
   }
+  vulkan.Name(VK_OBJECT_TYPE_SAMPLER, sampler->m_Handle, sampler->GetName());
   return sampler;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "device_object.h"
+#include "spirv_module.h"
 
 namespace Diligent {
 
@@ -11,15 +12,6 @@ class PipelineResourceSignatureVkImpl;
 struct BoundModule {
   std::vector<uint32_t> Words;
   VulkanUtilities::ObjectWrapper<VkShaderModule> Module;
-};
-
-struct ShaderResource {
-  std::string Name;
-  SHADER_RESOURCE_TYPE Type = SHADER_RESOURCE_TYPE_UNKNOWN;
-  uint32_t ArraySize = 1;
-  uint32_t Id = 0;           // of its variable in the module
-  bool IsCombined = false;   // a texture with its sampler
-  uint32_t InlineWords = 0;  // of inline constants
 };
 
 class ShaderVkImpl final : public DeviceObject<IShader> {
@@ -38,7 +30,6 @@ class ShaderVkImpl final : public DeviceObject<IShader> {
 
  private:
   ShaderVkImpl(RenderDeviceVkImpl& device, const ShaderCreateInfo& info);
-  bool Reflect();
 
   ShaderDesc m_Desc;
   const std::string m_SamplerSuffix;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats.h"
+#include "window_surface.h"
 
 namespace Diligent {
 namespace {
@@ -22,10 +23,13 @@ const char* GetPresentModeName(VkPresentModeKHR mode) {
   }
 }
 
-VkSemaphore CreateBinarySemaphore(VulkanDevice& vulkan) {
+VkSemaphore CreateBinarySemaphore(VulkanDevice& vulkan, const char* name) {
   const VkSemaphoreCreateInfo info{VK_STRUCTURE_TYPE_SEMAPHORE_CREATE_INFO, nullptr, 0};
   VkSemaphore semaphore = VK_NULL_HANDLE;
-  vulkan.Check(vulkan.Api.vkCreateSemaphore(vulkan.Handle, &info, nullptr, &semaphore), "creating a semaphore");
+  if (vulkan.Check(vulkan.Api.vkCreateSemaphore(vulkan.Handle, &info, nullptr, &semaphore), "creating semaphore \"%s\"",
+                   name)) {
+    vulkan.Name(VK_OBJECT_TYPE_SEMAPHORE, semaphore, name);
+  }
   return semaphore;
 }
 
@@ -35,10 +39,13 @@ SwapChainVkImpl::SwapChainVkImpl(DeviceContextVkImpl& context, RenderDeviceVkImp
     : m_Context(&context), m_Device(&device), m_Vulkan(device.Vulkan()), m_Desc(desc) {}
 
 RefPtr<SwapChainVkImpl> SwapChainVkImpl::Create(DeviceContextVkImpl& context, RenderDeviceVkImpl& device,
-                                                const SwapChainDesc& desc, HWND window) {
+                                                const SwapChainDesc& desc, void* window) {
   RefPtr<SwapChainVkImpl> chain = new SwapChainVkImpl(context, device, desc);
   if (!chain->CreateSurface(window) || !chain->ChooseFormat()) return nullptr;
-  return chain->CreateSwapChain() || chain->CreateHiddenBuffer() ? chain : nullptr;
+  const VkExtent2D size = chain->GetWindowSize();
+  chain->m_Desc.Width = std::max(size.width, 1u);
+  chain->m_Desc.Height = std::max(size.height, 1u);
+  return chain;
 }
 
 SwapChainVkImpl::~SwapChainVkImpl() {
@@ -50,23 +57,15 @@ SwapChainVkImpl::~SwapChainVkImpl() {
   if (m_Surface) m_Vulkan.Instance->Api.vkDestroySurfaceKHR(m_Vulkan.Instance->Handle, m_Surface, nullptr);
 }
 
-bool SwapChainVkImpl::CreateSurface(HWND window) {
+bool SwapChainVkImpl::CreateSurface(void* window) {
   const InstanceApi& api = m_Vulkan.Instance->Api;
-  if (!api.vkCreateWin32SurfaceKHR || !m_Vulkan.HasSwapChain) {
-    KIT_ERROR("the device can't show pictures in a window");
-    return false;
-  }
-  VkWin32SurfaceCreateInfoKHR info{VK_STRUCTURE_TYPE_WIN32_SURFACE_CREATE_INFO_KHR};
-  info.hinstance = GetModuleHandleW(nullptr);
-  info.hwnd = window;
-  if (!m_Vulkan.Check(api.vkCreateWin32SurfaceKHR(m_Vulkan.Instance->Handle, &info, nullptr, &m_Surface),
-                      "opening the window's surface")) {
-    return false;
-  }
+  m_Surface = CreateWindowSurface(*m_Vulkan.Instance, window);
+  if (!m_Surface) return false;
   VkBool32 is_supported = VK_FALSE;
   api.vkGetPhysicalDeviceSurfaceSupportKHR(m_Vulkan.Physical, m_Vulkan.QueueFamily, m_Surface, &is_supported);
-  if (!is_supported) KIT_ERROR("the device can't show pictures in this window");
-  return is_supported;
+  if (is_supported && m_Vulkan.HasSwapChain) return true;
+  KIT_ERROR("%s can't show pictures in this window", m_Vulkan.Properties.deviceName);
+  return false;
 }
 
 // The format that is asked for, else the other order of its components, else the first that the kit knows.
@@ -130,17 +129,25 @@ void SwapChainVkImpl::ReleaseImages() {
   m_Device->ReleaseStaleResources(false);
 }
 
-bool SwapChainVkImpl::CreateSwapChain() {
+// 0 x 0 while the window shows nothing.
+VkExtent2D SwapChainVkImpl::GetWindowSize(VkSurfaceCapabilitiesKHR* capabilities) {
+  VkSurfaceCapabilitiesKHR surface{};
   const InstanceApi& api = m_Vulkan.Instance->Api;
-  ReleaseImages();
-  m_MustRecreate = true;  // until it is done
-  VkSurfaceCapabilitiesKHR surface;
   if (!m_Vulkan.Check(api.vkGetPhysicalDeviceSurfaceCapabilitiesKHR(m_Vulkan.Physical, m_Surface, &surface),
                       "asking for the window's size")) {
-    return false;
+    return {0, 0};
   }
-  VkExtent2D size = surface.currentExtent;
-  if (size.width == 0xFFFFFFFF) size = {std::max(m_Desc.Width, 1u), std::max(m_Desc.Height, 1u)};
+  if (capabilities) *capabilities = surface;
+  // Some windows take the size of what they are shown.
+  if (surface.currentExtent.width != 0xFFFFFFFF) return surface.currentExtent;
+  return {std::max(m_Desc.Width, 1u), std::max(m_Desc.Height, 1u)};
+}
+
+bool SwapChainVkImpl::CreateSwapChain() {
+  ReleaseImages();
+  m_MustRecreate = true;  // until it is done
+  VkSurfaceCapabilitiesKHR surface{};
+  const VkExtent2D size = GetWindowSize(&surface);
   if (size.width == 0 || size.height == 0) return false;
 
   VkSwapchainCreateInfoKHR info{VK_STRUCTURE_TYPE_SWAPCHAIN_CREATE_INFO_KHR};
@@ -164,8 +171,12 @@ bool SwapChainVkImpl::CreateSwapChain() {
   const VkResult result = m_Vulkan.Api.vkCreateSwapchainKHR(m_Vulkan.Handle, &info, nullptr, &chain);
   if (m_SwapChain)
     m_Vulkan.Api.vkDestroySwapchainKHR(m_Vulkan.Handle, std::exchange(m_SwapChain, VK_NULL_HANDLE), nullptr);
-  if (!m_Vulkan.Check(result, "making the swap chain")) return false;
+  if (!m_Vulkan.Check(result, "making a swap chain of %u %ux%u pictures, %s", info.minImageCount, size.width,
+                      size.height, GetTextureFormatAttribs(m_Desc.ColorBufferFormat).Name)) {
+    return false;
+  }
   m_SwapChain = chain;
+  m_Vulkan.Name(VK_OBJECT_TYPE_SWAPCHAIN_KHR, m_SwapChain, "swap chain");
   m_Desc.Width = size.width;
   m_Desc.Height = size.height;
   if (std::exchange(m_PresentMode, info.presentMode) != info.presentMode) {
@@ -185,11 +196,11 @@ bool SwapChainVkImpl::CreateSwapChain() {
   for (VkImage handle : images) {
     Image& image = m_Images.emplace_back();
     image.Texture = TextureVkImpl::Wrap(*m_Device, desc, handle);
-    image.Drawn = CreateBinarySemaphore(m_Vulkan);
+    image.Drawn = CreateBinarySemaphore(m_Vulkan, "picture drawn");
     if (!image.Texture || !image.Drawn) return false;
   }
   // One more than there are images: one of them is always free.
-  while (m_Acquisitions.size() <= count) m_Acquisitions.push_back({CreateBinarySemaphore(m_Vulkan), 0});
+  while (m_Acquisitions.size() <= count) m_Acquisitions.push_back({CreateBinarySemaphore(m_Vulkan, "picture free"), 0});
   m_HiddenBuffer = nullptr;
   m_MustRecreate = false;
   return CreateDepthBuffer();
@@ -245,6 +256,11 @@ bool SwapChainVkImpl::Acquire() {
   return false;
 }
 
+ITextureView* SwapChainVkImpl::GetDepthBufferDSV() {
+  if (!m_DepthBuffer && !Acquire()) CreateHiddenBuffer();
+  return m_DepthBuffer ? m_DepthBuffer->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL) : nullptr;
+}
+
 ITextureView* SwapChainVkImpl::GetCurrentBackBufferRTV() {
   if (Acquire()) return m_Images[*m_Current].Texture->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET);
   if (!m_HiddenBuffer && !CreateHiddenBuffer()) return nullptr;
@@ -289,14 +305,14 @@ void SwapChainVkImpl::Resize(uint32_t width, uint32_t height, SURFACE_TRANSFORM)
   if (width == 0 || height == 0 || (width == m_Desc.Width && height == m_Desc.Height && !m_MustRecreate)) return;
   m_Desc.Width = width;
   m_Desc.Height = height;
-  CreateSwapChain();
+  if (m_SwapChain) CreateSwapChain();
 }
 
 void SwapChainVkImpl::SetPresentModePreference(const VkPresentModeKHR* modes, uint32_t count) {
   const std::span list(modes, modes ? count : 0);
   if (std::ranges::equal(list, m_PreferredModes)) return;
   m_PreferredModes.assign(list.begin(), list.end());
-  m_MustRecreate = true;
+  m_MustRecreate |= ChoosePresentMode() != m_PresentMode;
 }
 
 }  // namespace Diligent

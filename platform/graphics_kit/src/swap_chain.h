@@ -8,24 +8,23 @@ class SwapChainVkImpl final : public ISwapChainVk {
  public:
   // Null, with a message, when the window can't be drawn to.
   static RefPtr<SwapChainVkImpl> Create(DeviceContextVkImpl& context, RenderDeviceVkImpl& device,
-                                        const SwapChainDesc& desc, HWND window);
+                                        const SwapChainDesc& desc, void* window);
   ~SwapChainVkImpl() override;
 
   bool HasInterface(const INTERFACE_ID& id) const noexcept override { return id == ISwapChainVk::Id; }
   const SwapChainDesc& GetDesc() const override { return m_Desc; }
   ITextureView* GetCurrentBackBufferRTV() override;
-  ITextureView* GetDepthBufferDSV() override {
-    return m_DepthBuffer ? m_DepthBuffer->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL) : nullptr;
-  }
+  ITextureView* GetDepthBufferDSV() override;
   void Present(uint32_t sync_interval) override;
   void Resize(uint32_t width, uint32_t height, SURFACE_TRANSFORM transform) override;
   void SetPresentModePreference(const VkPresentModeKHR* modes, uint32_t count) override;
 
  private:
   SwapChainVkImpl(DeviceContextVkImpl& context, RenderDeviceVkImpl& device, const SwapChainDesc& desc);
-  bool CreateSurface(HWND window);
+  bool CreateSurface(void* window);
   bool ChooseFormat();
   VkPresentModeKHR ChoosePresentMode();
+  VkExtent2D GetWindowSize(VkSurfaceCapabilitiesKHR* capabilities = nullptr);
   // Makes the swap chain anew in the window's size. False while the window has none.
   bool CreateSwapChain();
   bool CreateDepthBuffer();
@@ -40,7 +39,7 @@ class SwapChainVkImpl final : public ISwapChainVk {
   VkSurfaceKHR m_Surface = VK_NULL_HANDLE;
   VkSurfaceFormatKHR m_Format = {};
   VkSwapchainKHR m_SwapChain = VK_NULL_HANDLE;
-  bool m_MustRecreate = false;
+  bool m_MustRecreate = true;  // first for the first frame, when the present mode is known
   std::vector<VkPresentModeKHR> m_PreferredModes;
   VkPresentModeKHR m_PresentMode = VK_PRESENT_MODE_MAX_ENUM_KHR;
   uint32_t m_SyncInterval = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdio>
 
 #include "formats.h"
 #include "initial_uploads.h"
@@ -47,6 +48,45 @@ constexpr bool IsCube(RESOURCE_DIMENSION dimension) {
   return dimension == RESOURCE_DIM_TEX_CUBE || dimension == RESOURCE_DIM_TEX_CUBE_ARRAY;
 }
 
+uint32_t CountMipLevels(const TextureDesc& desc) {
+  const uint32_t depth = desc.Type == RESOURCE_DIM_TEX_3D ? desc.ArraySizeOrDepth : 1;
+  return uint32_t(std::bit_width(std::max({desc.Width, desc.Height, depth, 1u})));
+}
+
+// Why there can be no such texture on any device, or null.
+const char* FindFault(const TextureDesc& desc) {
+  const bool is_flat = desc.Type == RESOURCE_DIM_TEX_2D || desc.Type == RESOURCE_DIM_TEX_2D_ARRAY;
+  if (ToVkFormat(desc.Format) == VK_FORMAT_UNDEFINED) return "no format";
+  if (desc.Type < RESOURCE_DIM_TEX_2D || desc.Type > RESOURCE_DIM_TEX_CUBE_ARRAY) return "no dimension";
+  if (desc.Width == 0 || desc.Height == 0 || desc.ArraySizeOrDepth == 0) return "no size";
+  if (desc.MipLevels > CountMipLevels(desc)) return "more mip levels than it has sizes";
+  if (!std::has_single_bit(desc.SampleCount)) return "no such number of samples";
+  if (desc.SampleCount != 1 && (!is_flat || desc.MipLevels != 1)) return "samples only go with one flat level";
+  if (IsCube(desc.Type) && (desc.Width != desc.Height || desc.ArraySizeOrDepth % 6 != 0)) return "no cube of squares";
+  if (desc.Usage == USAGE_STAGING && (desc.SampleCount != 1 || desc.BindFlags != BIND_NONE)) {
+    return "a staging texture has one sample and can't be bound";
+  }
+  return nullptr;
+}
+
+// Whether a texture of the one dimension can be seen as so many slices of the other.
+bool CanBeSeenAs(RESOURCE_DIMENSION texture, RESOURCE_DIMENSION view, TEXTURE_VIEW_TYPE type, uint32_t slice_count) {
+  switch (view) {
+    case RESOURCE_DIM_TEX_2D:
+      return texture != RESOURCE_DIM_TEX_3D && slice_count == 1;
+    case RESOURCE_DIM_TEX_2D_ARRAY:
+      return texture != RESOURCE_DIM_TEX_3D;
+    case RESOURCE_DIM_TEX_3D:
+      return texture == RESOURCE_DIM_TEX_3D;
+    case RESOURCE_DIM_TEX_CUBE:
+      return IsCube(texture) && type == TEXTURE_VIEW_SHADER_RESOURCE && slice_count == 6;
+    case RESOURCE_DIM_TEX_CUBE_ARRAY:
+      return IsCube(texture) && type == TEXTURE_VIEW_SHADER_RESOURCE && slice_count % 6 == 0;
+    default:
+      return false;
+  }
+}
+
 }  // namespace
 
 TextureViewVkImpl::TextureViewVkImpl(RenderDeviceVkImpl& device, TextureVkImpl& texture, const TextureViewDesc& desc,
@@ -76,10 +116,7 @@ VkExtent2D TextureViewVkImpl::Extent() const {
 TextureVkImpl::TextureVkImpl(RenderDeviceVkImpl& device, const TextureDesc& desc)
     : DeviceObject(device, desc.Name), m_Desc(desc), m_Aspects(GetAspects(desc.Format)) {
   m_Desc.Name = GetName();
-  if (m_Desc.MipLevels == 0) {
-    const uint32_t depth = desc.Type == RESOURCE_DIM_TEX_3D ? desc.ArraySizeOrDepth : 1;
-    m_Desc.MipLevels = uint32_t(std::bit_width(std::max({desc.Width, desc.Height, depth, 1u})));
-  }
+  if (m_Desc.MipLevels == 0) m_Desc.MipLevels = CountMipLevels(desc);
 }
 
 RefPtr<TextureVkImpl> TextureVkImpl::Create(RenderDeviceVkImpl& device, const TextureDesc& desc,
@@ -96,15 +133,21 @@ RefPtr<TextureVkImpl> TextureVkImpl::Wrap(RenderDeviceVkImpl& device, const Text
 }
 
 bool TextureVkImpl::Initialize(const TextureData* data) {
-  if (ToVkFormat(m_Desc.Format) == VK_FORMAT_UNDEFINED || m_Desc.Width == 0 || m_Desc.Height == 0 ||
-      m_Desc.ArraySizeOrDepth == 0 || m_Desc.SampleCount == 0) {
-    KIT_ERROR("texture \"%s\": %ux%ux%u of format %u with %u samples", GetName(), m_Desc.Width, m_Desc.Height,
-              m_Desc.ArraySizeOrDepth, m_Desc.Format, m_Desc.SampleCount);
+  if (const char* fault = FindFault(m_Desc)) {
+    KIT_ERROR("%s: %s", Describe().c_str(), fault);
     return false;
   }
   if (m_Desc.Usage == USAGE_STAGING) return InitializeStaging();
   if (!CreateImage() || !CreateDefaultViews()) return false;
   return !data || data->NumSubresources == 0 || m_Device.Uploads().Add(*this, *data);
+}
+
+std::string TextureVkImpl::Describe() const {
+  char text[256];
+  std::snprintf(text, sizeof text, "texture \"%s\" (%ux%ux%u, %u mip levels, %u samples, %s, bind flags %#x)",
+                GetName(), m_Desc.Width, m_Desc.Height, m_Desc.ArraySizeOrDepth, m_Desc.MipLevels, m_Desc.SampleCount,
+                GetTextureFormatAttribs(m_Desc.Format).Name, m_Desc.BindFlags);
+  return text;
 }
 
 bool TextureVkImpl::CreateImage() {
@@ -130,42 +173,28 @@ bool TextureVkImpl::CreateImage() {
   if (supported != VK_SUCCESS || info.extent.width > limits.maxExtent.width ||
       info.extent.height > limits.maxExtent.height || info.extent.depth > limits.maxExtent.depth ||
       info.mipLevels > limits.maxMipLevels || info.arrayLayers > limits.maxArrayLayers ||
-      !(info.samples & limits.sampleCounts) || (IsCube(m_Desc.Type) && m_Desc.ArraySizeOrDepth % 6 != 0)) {
-    KIT_ERROR("texture \"%s\": the device has no %ux%ux%u %s with bind flags %#x", GetName(), m_Desc.Width,
-              m_Desc.Height, m_Desc.ArraySizeOrDepth, GetTextureFormatAttribs(m_Desc.Format).Name, m_Desc.BindFlags);
+      !(info.samples & limits.sampleCounts)) {
+    KIT_ERROR("%s: the device has none such", Describe().c_str());
     return false;
   }
-  if (!vulkan.Check(vulkan.Api.vkCreateImage(vulkan.Handle, &info, nullptr, &m_Image), "creating a texture")) {
+  if (!vulkan.Check(vulkan.Api.vkCreateImage(vulkan.Handle, &info, nullptr, &m_Image), "creating %s",
+                    Describe().c_str())) {
     return false;
   }
+  vulkan.Name(VK_OBJECT_TYPE_IMAGE, m_Image, GetName());
   VkMemoryRequirements requirements;
   vulkan.Api.vkGetImageMemoryRequirements(vulkan.Handle, m_Image, &requirements);
-  m_Memory = m_Device.Memory().Allocate(requirements, MemoryUse::kDevice, true);
+  m_Memory = m_Device.Memory().Allocate(requirements, MemoryUse::kDevice, true, GetName());
   return m_Memory &&
          vulkan.Check(vulkan.Api.vkBindImageMemory(vulkan.Handle, m_Image, m_Memory.Memory, m_Memory.Offset),
-                      "binding a texture's memory");
+                      "binding the memory of %s", Describe().c_str());
 }
 
 bool TextureVkImpl::InitializeStaging() {
-  VulkanDevice& vulkan = m_Device.Vulkan();
-  const Place end = GetStagingPlace(0, ArraySize());
-  VkBufferCreateInfo info{VK_STRUCTURE_TYPE_BUFFER_CREATE_INFO};
-  info.size = end.Offset;
-  info.usage = VK_BUFFER_USAGE_TRANSFER_DST_BIT | VK_BUFFER_USAGE_TRANSFER_SRC_BIT;
-  if (m_Desc.SampleCount != 1 || m_Desc.BindFlags != BIND_NONE) {
-    KIT_ERROR("texture \"%s\": a staging texture has one sample and can't be bound", GetName());
-    return false;
-  }
-  if (!vulkan.Check(vulkan.Api.vkCreateBuffer(vulkan.Handle, &info, nullptr, &m_StagingBuffer),
-                    "creating a staging texture")) {
-    return false;
-  }
-  VkMemoryRequirements requirements;
-  vulkan.Api.vkGetBufferMemoryRequirements(vulkan.Handle, m_StagingBuffer, &requirements);
-  m_Memory = m_Device.Memory().Allocate(requirements, MemoryUse::kReadBack, false);
-  return m_Memory &&
-         vulkan.Check(vulkan.Api.vkBindBufferMemory(vulkan.Handle, m_StagingBuffer, m_Memory.Memory, m_Memory.Offset),
-                      "binding a staging texture's memory");
+  m_StagingBuffer = m_Device.Memory().CreateBuffer(GetStagingPlace(0, ArraySize()).Offset,
+                                                   VK_BUFFER_USAGE_TRANSFER_DST_BIT | VK_BUFFER_USAGE_TRANSFER_SRC_BIT,
+                                                   MemoryUse::kReadBack, GetName());
+  return m_StagingBuffer.Handle != VK_NULL_HANDLE;
 }
 
 TextureVkImpl::Place TextureVkImpl::GetStagingPlace(uint32_t mip_level, uint32_t slice) const {
@@ -185,7 +214,7 @@ TextureVkImpl::~TextureVkImpl() {
   for (auto& view : m_DefaultViews) view.reset();
   const VolkDeviceTable& api = m_Device.Api();
   if (m_Image && !m_IsWrapped) api.vkDestroyImage(m_Device.GetVkDevice(), m_Image, nullptr);
-  if (m_StagingBuffer) api.vkDestroyBuffer(m_Device.GetVkDevice(), m_StagingBuffer, nullptr);
+  m_Device.Memory().Destroy(m_StagingBuffer);
   m_Device.Memory().Free(m_Memory);
 }
 
@@ -215,10 +244,13 @@ bool TextureVkImpl::CompleteViewDesc(TextureViewDesc& desc) const {
   const uint32_t slices_left = desc.FirstArraySlice < ArraySize() ? ArraySize() - desc.FirstArraySlice : 0;
   if (desc.NumMipLevels == 0 || desc.NumMipLevels == 0xFFFFFFFF) desc.NumMipLevels = is_shader_view ? mips_left : 1;
   if (desc.NumArraySlices == 0 || desc.NumArraySlices == 0xFFFFFFFF) {
-    desc.NumArraySlices = desc.TextureDim == RESOURCE_DIM_TEX_2D ? 1 : slices_left;
+    desc.NumArraySlices = desc.TextureDim == RESOURCE_DIM_TEX_2D     ? 1
+                          : desc.TextureDim == RESOURCE_DIM_TEX_CUBE ? 6
+                                                                     : slices_left;
   }
   return desc.NumMipLevels != 0 && desc.NumMipLevels <= mips_left && desc.NumArraySlices != 0 &&
-         desc.NumArraySlices <= slices_left;
+         desc.NumArraySlices <= slices_left &&
+         CanBeSeenAs(m_Desc.Type, desc.TextureDim, desc.ViewType, desc.NumArraySlices);
 }
 
 VkImageView TextureVkImpl::CreateVkView(const TextureViewDesc& desc) const {
@@ -237,7 +269,10 @@ VkImageView TextureVkImpl::CreateVkView(const TextureViewDesc& desc) const {
     info.subresourceRange.aspectMask = VK_IMAGE_ASPECT_DEPTH_BIT;
   }
   VkImageView view = VK_NULL_HANDLE;
-  vulkan.Check(vulkan.Api.vkCreateImageView(vulkan.Handle, &info, nullptr, &view), "creating a texture view");
+  if (vulkan.Check(vulkan.Api.vkCreateImageView(vulkan.Handle, &info, nullptr, &view), "creating a view of %s",
+                   Describe().c_str())) {
+    vulkan.Name(VK_OBJECT_TYPE_IMAGE_VIEW, view, GetName());
+  }
   return view;
 }
 
@@ -251,8 +286,8 @@ RefPtr<ITextureView> TextureVkImpl::CreateView(const TextureViewDesc& desc) {
       GetWholeFormat(whole.Format) == m_Desc.Format ||
       (format.IsTypeless && view_format.BlockBytes == format.BlockBytes && view_format.BlockSize == format.BlockSize);
   if (!fits || !is_readable) {
-    KIT_ERROR("texture \"%s\" (%s): no view of type %u and format %s", GetName(), format.Name, desc.ViewType,
-              view_format.Name);
+    KIT_ERROR("%s: no view of type %u, dimension %u and format %s from level %u, slice %u", Describe().c_str(),
+              whole.ViewType, whole.TextureDim, view_format.Name, whole.MostDetailedMip, whole.FirstArraySlice);
     return nullptr;
   }
   const VkImageView view = CreateVkView(whole);

@@ -47,6 +47,11 @@ class TextureVkImpl final : public DeviceObject<ITextureVk> {
   VkImageCreateFlags Flags() const { return m_Flags; }
   uint32_t ArraySize() const { return m_Desc.Type == RESOURCE_DIM_TEX_3D ? 1 : m_Desc.ArraySizeOrDepth; }
 
+  // What it is in while shaders sample it.
+  RESOURCE_STATE SampledState() const {
+    return m_Aspects == VK_IMAGE_ASPECT_COLOR_BIT ? RESOURCE_STATE_SHADER_RESOURCE : RESOURCE_STATE_DEPTH_READ;
+  }
+
   std::atomic<RESOURCE_STATE> State = RESOURCE_STATE_UNDEFINED;
   // Where its barrier stands among those that the context has not recorded yet.
   uint64_t BarrierBatch = 0;
@@ -59,13 +64,14 @@ class TextureVkImpl final : public DeviceObject<ITextureVk> {
     uint64_t DepthStride = 0;
   };
   Place GetStagingPlace(uint32_t mip_level, uint32_t slice) const;
-  VkBuffer StagingBuffer() const { return m_StagingBuffer; }
-  const uint8_t* StagingMemory() const { return m_Memory.Mapped; }
+  VkBuffer StagingBuffer() const { return m_StagingBuffer.Handle; }
+  const uint8_t* StagingMemory() const { return m_StagingBuffer.Memory.Mapped; }
   uint64_t WrittenBy = 0;  // the submission that last copied into it
 
  private:
   TextureVkImpl(RenderDeviceVkImpl& device, const TextureDesc& desc);
   bool Initialize(const TextureData* data);
+  std::string Describe() const;  // for messages
   bool InitializeStaging();
   bool CreateImage();
   bool CreateDefaultViews();
@@ -77,7 +83,7 @@ class TextureVkImpl final : public DeviceObject<ITextureVk> {
   bool m_IsWrapped = false;
   VkImageAspectFlags m_Aspects = 0;
   VkImageCreateFlags m_Flags = 0;
-  VkBuffer m_StagingBuffer = VK_NULL_HANDLE;
+  GpuMemory::Buffer m_StagingBuffer;
   MemoryBlock m_Memory;
   std::unique_ptr<TextureViewVkImpl> m_DefaultViews[TEXTURE_VIEW_UNORDERED_ACCESS + 1];
 };

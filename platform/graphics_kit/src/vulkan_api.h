@@ -1,9 +1,6 @@
-// Vulkan's own headers and entry points, taken from vulkan-1.dll at run time.
+// Vulkan's own headers and entry points, taken from the system's Vulkan loader at run time.
 #pragma once
 
-#include <windows.h>
-
-#define VK_USE_PLATFORM_WIN32_KHR
 #include <volk.h>
 
 #include <optional>
@@ -16,6 +13,7 @@ struct InstanceApi {
   F(vkDestroyInstance)                        \
   F(vkEnumeratePhysicalDevices)               \
   F(vkGetPhysicalDeviceProperties)            \
+  F(vkGetPhysicalDeviceProperties2)           \
   F(vkGetPhysicalDeviceFeatures2)             \
   F(vkGetPhysicalDeviceMemoryProperties)      \
   F(vkGetPhysicalDeviceFormatProperties)      \
@@ -25,12 +23,12 @@ struct InstanceApi {
   F(vkCreateDevice)                           \
   F(vkGetDeviceProcAddr)
 #define KIT_INSTANCE_EXTENSION_FUNCTIONS(F)    \
-  F(vkCreateWin32SurfaceKHR)                   \
   F(vkDestroySurfaceKHR)                       \
   F(vkGetPhysicalDeviceSurfaceSupportKHR)      \
   F(vkGetPhysicalDeviceSurfaceCapabilitiesKHR) \
   F(vkGetPhysicalDeviceSurfaceFormatsKHR)      \
   F(vkGetPhysicalDeviceSurfacePresentModesKHR) \
+  F(vkSetDebugUtilsObjectNameEXT)              \
   F(vkCreateDebugUtilsMessengerEXT)            \
   F(vkDestroyDebugUtilsMessengerEXT)
 #define KIT_MEMBER(name) PFN_##name name = nullptr;

@@ -1,6 +1,8 @@
 #include "vulkan_device.h"
 
 #include <algorithm>
+#include <cstdarg>
+#include <cstdio>
 #include <cstring>
 
 namespace Diligent {
@@ -8,8 +10,10 @@ namespace {
 
 using CoreFeature = VkBool32 VkPhysicalDeviceFeatures::*;
 
-// Enabled wherever the device has them: modules and formats rely on them.
+// Enabled wherever the device has them: modules and formats rely on them. Translated shaders address guest memory
+// without a bound: robust access keeps them inside their buffers.
 constexpr CoreFeature kWelcomeFeatures[] = {
+    &VkPhysicalDeviceFeatures::robustBufferAccess,
     &VkPhysicalDeviceFeatures::fullDrawIndexUint32,
     &VkPhysicalDeviceFeatures::imageCubeArray,
     &VkPhysicalDeviceFeatures::sampleRateShading,
@@ -62,25 +66,10 @@ VkPhysicalDevice ChooseAdapter(const VulkanInstance& instance, uint32_t adapter)
   return devices.empty() ? VK_NULL_HANDLE : devices.front();
 }
 
-// A queue family that draws and computes.
-std::optional<uint32_t> FindQueueFamily(const VulkanInstance& instance, VkPhysicalDevice device,
-                                        uint32_t& timestamp_bits) {
-  uint32_t count = 0;
-  instance.Api.vkGetPhysicalDeviceQueueFamilyProperties(device, &count, nullptr);
-  std::vector<VkQueueFamilyProperties> families(count);
-  instance.Api.vkGetPhysicalDeviceQueueFamilyProperties(device, &count, families.data());
-  constexpr VkQueueFlags kWanted = VK_QUEUE_GRAPHICS_BIT | VK_QUEUE_COMPUTE_BIT;
-  for (uint32_t i = 0; i < count; ++i) {
-    timestamp_bits = families[i].timestampValidBits;
-    if ((families[i].queueFlags & kWanted) == kWanted) return i;
-  }
-  return std::nullopt;
-}
-
-// The extensions of a device that are asked for, with the structures that switch their features on.
-class Extensions {
+// The extensions of a device that are asked for.
+class ExtensionList {
  public:
-  Extensions(const VulkanInstance& instance, VkPhysicalDevice device) {
+  ExtensionList(const VulkanInstance& instance, VkPhysicalDevice device) {
     uint32_t count = 0;
     instance.Api.vkEnumerateDeviceExtensionProperties(device, nullptr, &count, nullptr);
     m_Offered.resize(count);
@@ -111,118 +100,150 @@ void Chain(void*& chain, Structure& structure) {
 
 }  // namespace
 
+// What the chosen device offers of all that the kit looks at.
+struct DeviceOffer {
+  DeviceOffer(const VulkanInstance& instance, VkPhysicalDevice device) : Extensions(instance, device) {
+    void* chain = nullptr;
+    Chain(chain, Vulkan11);
+    Chain(chain, Vulkan12);
+    if (Extensions.Has(VK_EXT_ROBUSTNESS_2_EXTENSION_NAME)) Chain(chain, Robustness);
+    if (Extensions.Has(VK_EXT_CUSTOM_BORDER_COLOR_EXTENSION_NAME)) Chain(chain, Border);
+    if (Extensions.Has(VK_EXT_DYNAMIC_RENDERING_UNUSED_ATTACHMENTS_EXTENSION_NAME)) Chain(chain, UnusedAttachments);
+    VkPhysicalDeviceFeatures2 features{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_FEATURES_2, chain};
+    instance.Api.vkGetPhysicalDeviceFeatures2(device, &features);
+    Core = features.features;
+  }
+
+  ExtensionList Extensions;
+  VkPhysicalDeviceFeatures Core = {};
+  VkPhysicalDeviceVulkan11Features Vulkan11{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_1_FEATURES};
+  VkPhysicalDeviceVulkan12Features Vulkan12{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_2_FEATURES};
+  VkPhysicalDeviceRobustness2FeaturesEXT Robustness{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_ROBUSTNESS_2_FEATURES_EXT};
+  VkPhysicalDeviceCustomBorderColorFeaturesEXT Border{
+      VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_CUSTOM_BORDER_COLOR_FEATURES_EXT};
+  VkPhysicalDeviceDynamicRenderingUnusedAttachmentsFeaturesEXT UnusedAttachments{
+      VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_DYNAMIC_RENDERING_UNUSED_ATTACHMENTS_FEATURES_EXT};
+};
+
 std::unique_ptr<VulkanDevice> VulkanDevice::Create(const EngineVkCreateInfo& info) {
   auto device = std::make_unique<VulkanDevice>();
   device->Instance = VulkanInstance::Create(info.EnableValidation);
-  if (!device->Instance) return nullptr;
-  const VulkanInstance& instance = *device->Instance;
-  const VkPhysicalDevice physical = device->Physical = ChooseAdapter(instance, info.AdapterId);
-  if (!physical) {
-    KIT_ERROR("no such Vulkan device");
-    return nullptr;
-  }
-  instance.Api.vkGetPhysicalDeviceProperties(physical, &device->Properties);
-  instance.Api.vkGetPhysicalDeviceMemoryProperties(physical, &device->MemoryProperties);
-  if (device->Properties.apiVersion < VK_API_VERSION_1_3) {
-    KIT_ERROR("%s lacks Vulkan 1.3", device->Properties.deviceName);
-    return nullptr;
-  }
-  uint32_t timestamp_bits = 0;
-  const std::optional<uint32_t> family = FindQueueFamily(instance, physical, timestamp_bits);
-  if (!family) {
-    KIT_ERROR("%s can't draw", device->Properties.deviceName);
-    return nullptr;
-  }
-  device->QueueFamily = *family;
+  if (!device->Instance || !device->ChoosePhysicalDevice(info.AdapterId)) return nullptr;
+  DeviceOffer offer(*device->Instance, device->Physical);
+  return device->GrantFeatures(info, offer) && device->Open(info, offer) ? std::move(device) : nullptr;
+}
 
-  // What the device has.
-  Extensions extensions(instance, physical);
-  device->HasSwapChain = extensions.Add(VK_KHR_SWAPCHAIN_EXTENSION_NAME);
-  VkPhysicalDeviceVulkan12Features has12{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_2_FEATURES};
-  VkPhysicalDeviceVulkan11Features has11{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_1_FEATURES, &has12};
-  VkPhysicalDeviceRobustness2FeaturesEXT robustness{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_ROBUSTNESS_2_FEATURES_EXT};
-  VkPhysicalDeviceCustomBorderColorFeaturesEXT border{
-      VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_CUSTOM_BORDER_COLOR_FEATURES_EXT};
-  VkPhysicalDeviceDynamicRenderingUnusedAttachmentsFeaturesEXT unused_attachments{
-      VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_DYNAMIC_RENDERING_UNUSED_ATTACHMENTS_FEATURES_EXT};
-  void* chain = &has11;
-  const bool offers_robustness = extensions.Has(VK_EXT_ROBUSTNESS_2_EXTENSION_NAME);
-  const bool offers_border = extensions.Has(VK_EXT_CUSTOM_BORDER_COLOR_EXTENSION_NAME);
-  const bool offers_unused = extensions.Has(VK_EXT_DYNAMIC_RENDERING_UNUSED_ATTACHMENTS_EXTENSION_NAME);
-  if (offers_robustness) Chain(chain, robustness);
-  if (offers_border) Chain(chain, border);
-  if (offers_unused) Chain(chain, unused_attachments);
-  VkPhysicalDeviceFeatures2 has{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_FEATURES_2, chain};
-  instance.Api.vkGetPhysicalDeviceFeatures2(physical, &has);
+bool VulkanDevice::ChoosePhysicalDevice(uint32_t adapter) {
+  const InstanceApi& api = Instance->Api;
+  Physical = ChooseAdapter(*Instance, adapter);
+  if (!Physical) {
+    KIT_ERROR("there is no such Vulkan device (%d)", int(adapter));
+    return false;
+  }
+  VkPhysicalDeviceDriverProperties driver{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_DRIVER_PROPERTIES};
+  VkPhysicalDeviceProperties2 properties{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_PROPERTIES_2, &driver};
+  api.vkGetPhysicalDeviceProperties2(Physical, &properties);
+  Properties = properties.properties;
+  api.vkGetPhysicalDeviceMemoryProperties(Physical, &MemoryProperties);
+  const uint32_t version = Properties.apiVersion;
+  KIT_INFO("%s (%04X:%04X), driver %s %s, Vulkan %u.%u.%u", Properties.deviceName, Properties.vendorID,
+           Properties.deviceID, driver.driverName, driver.driverInfo, VK_API_VERSION_MAJOR(version),
+           VK_API_VERSION_MINOR(version), VK_API_VERSION_PATCH(version));
+  if (version < VK_API_VERSION_1_3) {
+    KIT_ERROR("%s lacks Vulkan 1.3", Properties.deviceName);
+    return false;
+  }
 
-  // What is switched on.
+  // The first queue family that draws and computes.
+  uint32_t count = 0;
+  api.vkGetPhysicalDeviceQueueFamilyProperties(Physical, &count, nullptr);
+  std::vector<VkQueueFamilyProperties> families(count);
+  api.vkGetPhysicalDeviceQueueFamilyProperties(Physical, &count, families.data());
+  const auto family = std::find_if(families.begin(), families.end(), [](const VkQueueFamilyProperties& candidate) {
+    constexpr VkQueueFlags kWanted = VK_QUEUE_GRAPHICS_BIT | VK_QUEUE_COMPUTE_BIT;
+    return (candidate.queueFlags & kWanted) == kWanted;
+  });
+  if (family == families.end()) {
+    KIT_ERROR("%s can't draw", Properties.deviceName);
+    return false;
+  }
+  QueueFamily = uint32_t(family - families.begin());
+  TimestampBits = family->timestampValidBits;
+  return true;
+}
+
+// Settles what is switched on. False when something that is asked for is not there.
+bool VulkanDevice::GrantFeatures(const EngineVkCreateInfo& info, const DeviceOffer& offer) {
   bool granted = true;
   for (const NamedFeature& feature : kNamedFeatures) {
-    DEVICE_FEATURE_STATE& state = device->Features.*feature.Feature;
-    granted &= Grant(feature.Name, info.Features.*feature.Feature, has.features.*feature.Core, state);
-    device->CoreFeatures.*feature.Core = state == DEVICE_FEATURE_STATE_ENABLED;
+    DEVICE_FEATURE_STATE& state = Features.*feature.Feature;
+    granted &= Grant(feature.Name, info.Features.*feature.Feature, offer.Core.*feature.Core, state);
+    CoreFeatures.*feature.Core = state == DEVICE_FEATURE_STATE_ENABLED;
   }
-  for (CoreFeature feature : kWelcomeFeatures) device->CoreFeatures.*feature = has.features.*feature;
+  for (CoreFeature feature : kWelcomeFeatures) CoreFeatures.*feature = offer.Core.*feature;
   const DeviceFeatures& wanted = info.Features;
-  DeviceFeatures& features = device->Features;
-  granted &= Grant("timestamps", wanted.TimestampQueries, timestamp_bits != 0, features.TimestampQueries);
-  granted &= Grant("timestamps", wanted.DurationQueries, timestamp_bits != 0, features.DurationQueries);
-  granted &= Grant("16-bit float operations", wanted.ShaderFloat16, has12.shaderFloat16, features.ShaderFloat16);
+  granted &= Grant("timestamps", wanted.TimestampQueries, TimestampBits != 0, Features.TimestampQueries);
+  granted &= Grant("timestamps", wanted.DurationQueries, TimestampBits != 0, Features.DurationQueries);
+  granted &=
+      Grant("16-bit float operations", wanted.ShaderFloat16, offer.Vulkan12.shaderFloat16, Features.ShaderFloat16);
   granted &= Grant("threads for compiling", wanted.AsyncShaderCompilation, info.NumAsyncShaderCompilationThreads != 0,
-                   features.AsyncShaderCompilation);
-  granted &= Grant("dynamic rendering", info.FeaturesVk.DynamicRendering, true, device->FeaturesVk.DynamicRendering);
-  if (!granted) return nullptr;
+                   Features.AsyncShaderCompilation);
+  granted &= Grant("dynamic rendering", info.FeaturesVk.DynamicRendering, true, FeaturesVk.DynamicRendering);
+  return granted;
+}
 
+bool VulkanDevice::Open(const EngineVkCreateInfo& info, DeviceOffer& offer) {
+  ExtensionList& extensions = offer.Extensions;
+  HasSwapChain = extensions.Add(VK_KHR_SWAPCHAIN_EXTENSION_NAME);
   VkPhysicalDeviceVulkan13Features enable13{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_3_FEATURES};
   enable13.synchronization2 = VK_TRUE;
-  enable13.dynamicRendering = device->FeaturesVk.DynamicRendering == DEVICE_FEATURE_STATE_ENABLED;
+  enable13.dynamicRendering = FeaturesVk.DynamicRendering == DEVICE_FEATURE_STATE_ENABLED;
   enable13.shaderDemoteToHelperInvocation = VK_TRUE;
   enable13.maintenance4 = VK_TRUE;
-  VkPhysicalDeviceVulkan12Features enable12{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_2_FEATURES, &enable13};
+  VkPhysicalDeviceVulkan12Features enable12{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_2_FEATURES};
   enable12.timelineSemaphore = VK_TRUE;
   enable12.hostQueryReset = VK_TRUE;
   enable12.imagelessFramebuffer = VK_TRUE;
-  enable12.scalarBlockLayout = has12.scalarBlockLayout;
-  enable12.shaderFloat16 = features.ShaderFloat16 == DEVICE_FEATURE_STATE_ENABLED;
-  VkPhysicalDeviceVulkan11Features enable11{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_1_FEATURES, &enable12};
-  enable11.shaderDrawParameters = has11.shaderDrawParameters;
-  chain = &enable11;
-
-  VkPhysicalDeviceRobustness2FeaturesEXT enable_null{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_ROBUSTNESS_2_FEATURES_EXT};
-  if (robustness.nullDescriptor && extensions.Add(VK_EXT_ROBUSTNESS_2_EXTENSION_NAME)) {
-    enable_null.nullDescriptor = device->HasNullDescriptor = true;
-    Chain(chain, enable_null);
-  }
-  if (border.customBorderColors && border.customBorderColorWithoutFormat &&
-      extensions.Add(VK_EXT_CUSTOM_BORDER_COLOR_EXTENSION_NAME)) {
-    device->HasCustomBorderColor = true;
-    Chain(chain, border);
-  }
-  if (enable13.dynamicRendering && unused_attachments.dynamicRenderingUnusedAttachments &&
-      extensions.Add(VK_EXT_DYNAMIC_RENDERING_UNUSED_ATTACHMENTS_EXTENSION_NAME)) {
-    device->HasUnusedAttachments = true;
-    Chain(chain, unused_attachments);
-  }
+  enable12.scalarBlockLayout = offer.Vulkan12.scalarBlockLayout;
+  enable12.shaderFloat16 = Features.ShaderFloat16 == DEVICE_FEATURE_STATE_ENABLED;
+  VkPhysicalDeviceVulkan11Features enable11{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_1_FEATURES};
+  enable11.shaderDrawParameters = offer.Vulkan11.shaderDrawParameters;
 
   // The caller's own extensions, all of them or none: their features belong together.
+  void* chain = nullptr;
   const auto offered = [&](const char* name) { return extensions.Has(name); };
   if (std::all_of(info.DeviceExtensionNames.begin(), info.DeviceExtensionNames.end(), offered)) {
-    for (const char* name : info.DeviceExtensionNames) extensions.Add(name);
-    if (info.DeviceExtensionFeatures) {
-      auto* last = static_cast<VkBaseOutStructure*>(chain);
-      while (last->pNext) last = last->pNext;
-      last->pNext = static_cast<VkBaseOutStructure*>(info.DeviceExtensionFeatures);
-    }
+    chain = info.DeviceExtensionFeatures;
     for (const char* name : info.DeviceExtensionNames) {
-      device->HasPipelineLibrary |= std::strcmp(name, VK_EXT_GRAPHICS_PIPELINE_LIBRARY_EXTENSION_NAME) == 0;
+      extensions.Add(name);
+      HasPipelineLibrary |= std::strcmp(name, VK_EXT_GRAPHICS_PIPELINE_LIBRARY_EXTENSION_NAME) == 0;
     }
   } else {
-    KIT_WARNING("%s lacks a device extension that was asked for: made without them", device->Properties.deviceName);
+    KIT_WARNING("%s lacks a device extension that was asked for: made without them", Properties.deviceName);
+  }
+  Chain(chain, enable13);
+  Chain(chain, enable12);
+  Chain(chain, enable11);
+
+  VkPhysicalDeviceRobustness2FeaturesEXT enable_null{VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_ROBUSTNESS_2_FEATURES_EXT};
+  if (offer.Robustness.nullDescriptor && extensions.Add(VK_EXT_ROBUSTNESS_2_EXTENSION_NAME)) {
+    enable_null.nullDescriptor = HasNullDescriptor = true;
+    Chain(chain, enable_null);
+  }
+  if (offer.Border.customBorderColors && offer.Border.customBorderColorWithoutFormat &&
+      extensions.Add(VK_EXT_CUSTOM_BORDER_COLOR_EXTENSION_NAME)) {
+    HasCustomBorderColor = true;
+    Chain(chain, offer.Border);
+  }
+  if (enable13.dynamicRendering && offer.UnusedAttachments.dynamicRenderingUnusedAttachments &&
+      extensions.Add(VK_EXT_DYNAMIC_RENDERING_UNUSED_ATTACHMENTS_EXTENSION_NAME)) {
+    HasUnusedAttachments = true;
+    Chain(chain, offer.UnusedAttachments);
   }
 
   const float priority = 1;
   VkDeviceQueueCreateInfo queue{VK_STRUCTURE_TYPE_DEVICE_QUEUE_CREATE_INFO};
-  queue.queueFamilyIndex = *family;
+  queue.queueFamilyIndex = QueueFamily;
   queue.queueCount = 1;
   queue.pQueuePriorities = &priority;
   VkDeviceCreateInfo create{VK_STRUCTURE_TYPE_DEVICE_CREATE_INFO, chain};
@@ -230,27 +251,37 @@ std::unique_ptr<VulkanDevice> VulkanDevice::Create(const EngineVkCreateInfo& inf
   create.pQueueCreateInfos = &queue;
   create.enabledExtensionCount = uint32_t(extensions.Names.size());
   create.ppEnabledExtensionNames = extensions.Names.data();
-  create.pEnabledFeatures = &device->CoreFeatures;
-  if (const VkResult result = instance.Api.vkCreateDevice(physical, &create, nullptr, &device->Handle);
-      result != VK_SUCCESS) {
-    KIT_ERROR("%s could not be opened (%d)", device->Properties.deviceName, result);
-    return nullptr;
+  create.pEnabledFeatures = &CoreFeatures;
+  if (!Check(Instance->Api.vkCreateDevice(Physical, &create, nullptr, &Handle), "opening %s", Properties.deviceName)) {
+    return false;
   }
-  vkGetDeviceProcAddr = instance.Api.vkGetDeviceProcAddr;  // which fills the table
-  volkLoadDeviceTable(&device->Api, device->Handle);
-  device->Api.vkGetDeviceQueue(device->Handle, *family, 0, &device->Queue);
-  return device;
+  vkGetDeviceProcAddr = Instance->Api.vkGetDeviceProcAddr;  // which fills the table
+  volkLoadDeviceTable(&Api, Handle);
+  Api.vkGetDeviceQueue(Handle, QueueFamily, 0, &Queue);
+  return true;
 }
 
 VulkanDevice::~VulkanDevice() {
   if (Handle) Api.vkDestroyDevice(Handle, nullptr);
 }
 
-bool VulkanDevice::Check(VkResult result, const char* operation) {
+bool VulkanDevice::Check(VkResult result, const char* operation, ...) {
   if (result >= 0) return true;
   if (result == VK_ERROR_DEVICE_LOST && m_Lost.exchange(true)) return false;
-  KIT_ERROR("%s failed (%d)%s", operation, result, result == VK_ERROR_DEVICE_LOST ? ": the device is lost" : "");
+  char text[1024];
+  va_list arguments;
+  va_start(arguments, operation);
+  std::vsnprintf(text, sizeof text, operation, arguments);
+  va_end(arguments);
+  KIT_ERROR("%s failed: %s", text, GetResultName(result));
   return false;
+}
+
+void VulkanDevice::SetName(VkObjectType type, uint64_t handle, const std::string& name) const {
+  if (!Instance->Api.vkSetDebugUtilsObjectNameEXT || handle == 0 || name.empty()) return;
+  const VkDebugUtilsObjectNameInfoEXT info{VK_STRUCTURE_TYPE_DEBUG_UTILS_OBJECT_NAME_INFO_EXT, nullptr, type, handle,
+                                           name.c_str()};
+  Instance->Api.vkSetDebugUtilsObjectNameEXT(Handle, &info);
 }
 
 }  // namespace Diligent

@@ -7,6 +7,8 @@
 
 namespace Diligent {
 
+struct DeviceOffer;
+
 class VulkanDevice {
  public:
   // Null, with a message, when the adapter lacks Vulkan 1.3 or a feature that is asked for.
@@ -19,7 +21,8 @@ class VulkanDevice {
   VolkDeviceTable Api = {};
   VkQueue Queue = VK_NULL_HANDLE;
   uint32_t QueueFamily = 0;
-  std::mutex QueueMutex;  // guards the queue
+  uint32_t TimestampBits = 0;  // of the queue; 0 without timestamps
+  std::mutex QueueMutex;       // guards the queue
 
   VkPhysicalDeviceProperties Properties = {};
   VkPhysicalDeviceMemoryProperties MemoryProperties = {};
@@ -32,11 +35,23 @@ class VulkanDevice {
   bool HasCustomBorderColor = false;
   bool HasSwapChain = false;
 
-  // A lost device stays lost: every wait returns.
-  bool Check(VkResult result, const char* operation);
+  // Whether the operation succeeded. The message tells what failed, in the words of the format, and how. A lost device
+  // stays lost: every wait returns, and only the first failure is told.
+  [[gnu::format(gnu_printf, 3, 4)]] bool Check(VkResult result, const char* operation, ...);
   bool IsLost() const { return m_Lost.load(std::memory_order_relaxed); }
 
+  // What validation messages and frame captures call the object.
+  template <class Handle>
+  void Name(VkObjectType type, Handle handle, const std::string& name) const {
+    SetName(type, reinterpret_cast<uint64_t>(handle), name);
+  }
+
  private:
+  bool ChoosePhysicalDevice(uint32_t adapter);
+  bool GrantFeatures(const EngineVkCreateInfo& info, const DeviceOffer& offer);
+  bool Open(const EngineVkCreateInfo& info, DeviceOffer& offer);
+  void SetName(VkObjectType type, uint64_t handle, const std::string& name) const;
+
   std::atomic<bool> m_Lost = false;
 };
 

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "window_surface.h"
+
 namespace Diligent {
 namespace {
 
@@ -36,14 +38,11 @@ std::vector<const char*> OfferedExtensions(std::initializer_list<const char*> wa
 std::shared_ptr<VulkanInstance> VulkanInstance::Create(bool validation) {
   static const VkResult loader = volkInitialize();
   if (loader != VK_SUCCESS) {
-    KIT_ERROR("vulkan-1.dll could not be loaded");
+    KIT_ERROR("there is no Vulkan loader on this machine");
     return nullptr;
   }
-  std::vector<const char*> extensions =
-      OfferedExtensions({VK_KHR_SURFACE_EXTENSION_NAME, VK_KHR_WIN32_SURFACE_EXTENSION_NAME});
-  if (validation) {
-    for (const char* name : OfferedExtensions({VK_EXT_DEBUG_UTILS_EXTENSION_NAME})) extensions.push_back(name);
-  }
+  const std::vector<const char*> extensions =
+      OfferedExtensions({VK_KHR_SURFACE_EXTENSION_NAME, kWindowSurfaceExtension, VK_EXT_DEBUG_UTILS_EXTENSION_NAME});
   VkApplicationInfo application{VK_STRUCTURE_TYPE_APPLICATION_INFO};
   application.apiVersion = VK_API_VERSION_1_3;
   VkInstanceCreateInfo info{VK_STRUCTURE_TYPE_INSTANCE_CREATE_INFO};
@@ -52,7 +51,7 @@ std::shared_ptr<VulkanInstance> VulkanInstance::Create(bool validation) {
   info.ppEnabledExtensionNames = extensions.data();
   VkInstance handle = VK_NULL_HANDLE;
   if (const VkResult result = vkCreateInstance(&info, nullptr, &handle); result != VK_SUCCESS) {
-    KIT_ERROR("no Vulkan 1.3 instance (%d)", result);
+    KIT_ERROR("making an instance of Vulkan 1.3 failed: %s", GetResultName(result));
     return nullptr;
   }
 

@@ -1,4 +1,4 @@
-// A Vulkan instance with the surfaces of Windows and, when asked for, the messages of the validation layers.
+// A Vulkan instance with windows' surfaces, objects' names and, when asked for, the messages of the validation layers.
 #pragma once
 
 #include <memory>

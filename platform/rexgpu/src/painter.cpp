@@ -16,7 +16,12 @@ namespace {
 constexpr size_t kBufferVertices[] = {240, 3600, 30000};  // whole triangles
 
 void LogMessage(DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
-  if (message && severity >= DEBUG_MESSAGE_SEVERITY_WARNING) rex::log::Warn("[gpu] {}", message);
+  if (!message) return;
+  if (severity >= DEBUG_MESSAGE_SEVERITY_WARNING) {
+    rex::log::Warn("[gpu] {}", message);
+  } else {
+    rex::log::Info("[gpu] {}", message);
+  }
 }
 
 RefPtr<IShader> MakeShader(IRenderDevice* device, SHADER_TYPE type, const std::vector<uint32_t>& code) {

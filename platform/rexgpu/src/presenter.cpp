@@ -28,8 +28,12 @@ PaintVertex At(float x, float y, uint32_t width, uint32_t height, float u, float
           {grey, grey, grey, alpha}};
 }
 
-bool WaitsForDisplay() {
-  return rex::cvar::Query<bool>("vsync") && !rex::cvar::Query<bool>("vulkan_allow_present_mode_immediate");
+// Told ahead of the first frame, so that the swap chain is made once.
+void ChoosePresentMode(ISwapChain* swap_chain) {
+  constexpr VkPresentModeKHR waiting[] = {VK_PRESENT_MODE_FIFO_RELAXED_KHR, VK_PRESENT_MODE_FIFO_KHR};
+  constexpr VkPresentModeKHR at_once[] = {VK_PRESENT_MODE_MAILBOX_KHR, VK_PRESENT_MODE_IMMEDIATE_KHR};
+  const bool waits = rex::cvar::Query<bool>("vsync") && !rex::cvar::Query<bool>("vulkan_allow_present_mode_immediate");
+  QueryInterface<ISwapChainVk>(swap_chain)->SetPresentModePreference(waits ? waiting : at_once, 2);
 }
 
 // Two triangles.
@@ -76,6 +80,7 @@ bool Presenter::FitToWindow() {
   const uint32_t width = window_->client_width(), height = window_->client_height();
   if (!swap_chain_ || width == 0 || height == 0) return false;
   const SwapChainDesc& desc = swap_chain_->GetDesc();
+  ChoosePresentMode(swap_chain_);
   if (desc.Width != width || desc.Height != height) swap_chain_->Resize(width, height);
   return swap_chain_->GetCurrentBackBufferRTV() != nullptr;
 }
@@ -102,7 +107,7 @@ void Presenter::PaintFromUIThread() {
     if (incomplete_) PaintNotice(width, height);
     rex::ui::UIDrawContext context(this, width, height);
     for (const Drawer& entry : std::vector(drawers_)) entry.drawer->Draw(context);
-    swap_chain_->Present(WaitsForDisplay() ? 1 : 0);
+    swap_chain_->Present(0);
   }
   window_->RequestPaint(kIdlePaint);
 }

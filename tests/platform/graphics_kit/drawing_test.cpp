@@ -94,6 +94,52 @@ TEST_P(RenderPassTest, ClearsAndDepthComeInOrder) {
   EXPECT_EQ(Read(target)[0], (Pixel{0, 0, 255, 255}));
 }
 
+// A draw reads the depth texture that it is tested against. The next one writes it again.
+TEST_P(RenderPassTest, DepthIsTestedAndSampledAtOnce) {
+  EngineVkCreateInfo info = DefaultInfo();
+  info.FeaturesVk.DynamicRendering = GetParam() ? DEVICE_FEATURE_STATE_ENABLED : DEVICE_FEATURE_STATE_DISABLED;
+  Open(info);
+  const auto vertex = Shader(SHADER_TYPE_VERTEX, R"(#version 450
+    layout(push_constant) uniform Where { float depth; };
+    void main() { gl_Position = vec4(vec2((gl_VertexIndex << 1) & 2, gl_VertexIndex & 2) * 2 - 1, depth, 1); })");
+  GraphicsPipelineStateCreateInfo reading = PipelineInfo(vertex, Shader(SHADER_TYPE_PIXEL, R"(#version 450
+        layout(location = 0) out vec4 color;
+        uniform sampler2D depths;
+        void main() { color = vec4(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r, 0, 0, 1); })"));
+  reading.GraphicsPipeline.DSVFormat = TEX_FORMAT_D32_FLOAT;
+  reading.GraphicsPipeline.DepthStencilDesc.DepthEnable = true;
+  GraphicsPipelineStateCreateInfo writing = reading;
+  writing.pPS = nullptr;
+  reading.GraphicsPipeline.DepthStencilDesc.DepthWriteEnable = false;
+  const auto reader = device->CreateGraphicsPipelineState(reading),
+             writer = device->CreateGraphicsPipelineState(writing);
+  ASSERT_TRUE(reader && writer);
+  const auto reader_binding = reader->CreateShaderResourceBinding(),
+             writer_binding = writer->CreateShaderResourceBinding();
+  const auto depth = Target(3, 1, TEX_FORMAT_D32_FLOAT, BIND_DEPTH_STENCIL | BIND_SHADER_RESOURCE);
+  reader_binding->GetVariableByName(SHADER_TYPE_PIXEL, "depths")
+      ->Set(depth->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
+  const auto draw = [&](IPipelineState* pipeline, IShaderResourceBinding* binding, int column, float z) {
+    const Viewport viewport{float(column), 0, 1, 1};
+    context->SetViewports(1, &viewport);
+    context->SetPipelineState(pipeline);
+    binding->GetVariableByName(SHADER_TYPE_VERTEX, "Where")->SetInlineConstants(&z, 0, 1);
+    context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+    context->Draw({3});
+  };
+  const auto target = Target(3, 1);
+  SetTarget(target, {0, 0, 0, 0}, depth);
+  context->ClearDepthStencil(depth->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL), CLEAR_DEPTH_FLAG, 1, 0,
+                             RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  draw(writer, writer_binding, 0, 0.2f);
+  draw(reader, reader_binding, 0, 0.4f);  // behind what was drawn
+  draw(reader, reader_binding, 1, 0.4f);
+  EXPECT_EQ(depth->GetState(), RESOURCE_STATE_DEPTH_READ);
+  draw(writer, writer_binding, 2, 0.6f);
+  draw(reader, reader_binding, 2, 0.4f);
+  EXPECT_EQ(Read(target), (std::vector<Pixel>{{0, 0, 0, 0}, {255, 0, 0, 255}, {153, 0, 0, 255}}));
+}
+
 INSTANTIATE_TEST_SUITE_P(, RenderPassTest, testing::Bool(),
                          [](const auto& info) { return info.param ? "DynamicRendering" : "RenderPassObjects"; });
 

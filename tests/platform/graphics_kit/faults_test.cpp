@@ -1,5 +1,6 @@
 // What is refused, and what goes wrong outside.
 #include <cstring>
+#include <random>
 
 #include "kit_test.h"
 
@@ -19,16 +20,22 @@ class FaultsTest : public KitTest {
 
 const char* const kNothing = "#version 450\nvoid main() { gl_Position = vec4(0); }";
 
-// The other tests rely on being told.
+// The other tests rely on being told. Objects go by their names.
 TEST_F(FaultsTest, ValidationMessagesArrive) {
   const auto vulkan = QueryInterface<IRenderDeviceVk>(device);
-  const VkBufferCreateInfo nothing{VK_STRUCTURE_TYPE_BUFFER_CREATE_INFO};
-  VkBuffer buffer = VK_NULL_HANDLE;
+  const auto texture = Target(1, 1);
+  VkImageViewCreateInfo beyond_its_levels{VK_STRUCTURE_TYPE_IMAGE_VIEW_CREATE_INFO};
+  beyond_its_levels.image = QueryInterface<ITextureVk>(texture)->GetVkImage();
+  beyond_its_levels.viewType = VK_IMAGE_VIEW_TYPE_2D;
+  beyond_its_levels.format = VK_FORMAT_R8G8B8A8_UNORM;
+  beyond_its_levels.subresourceRange = {VK_IMAGE_ASPECT_COLOR_BIT, 5, 1, 0, 1};
+  VkImageView view = VK_NULL_HANDLE;
   const auto& api = static_cast<RenderDeviceVkImpl*>(device.Get())->Api();
-  api.vkCreateBuffer(vulkan->GetVkDevice(), &nothing, nullptr, &buffer);
-  api.vkDestroyBuffer(vulkan->GetVkDevice(), buffer, nullptr);
-  EXPECT_FALSE(TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR).empty())
-      << "run with VK_INSTANCE_LAYERS=VK_LAYER_KHRONOS_validation";
+  api.vkCreateImageView(vulkan->GetVkDevice(), &beyond_its_levels, nullptr, &view);
+  api.vkDestroyImageView(vulkan->GetVkDevice(), view, nullptr);
+  const std::vector<std::string> messages = TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR);
+  ASSERT_FALSE(messages.empty()) << "run with VK_INSTANCE_LAYERS=VK_LAYER_KHRONOS_validation";
+  EXPECT_NE(messages[0].find("test target"), std::string::npos) << messages[0];
 }
 
 TEST_F(FaultsTest, UnfitShadersAreRefused) {
@@ -51,6 +58,36 @@ TEST_F(FaultsTest, UnfitShadersAreRefused) {
   ExpectRefused(create(SHADER_TYPE_VERTEX, words.size() * 4), "a tessellation stage");
 }
 
+// Whatever words a module holds, it is made or refused.
+TEST_F(FaultsTest, DamagedShadersDoNoHarm) {
+  const std::vector<uint32_t> sound = CompileGlsl(SHADER_TYPE_COMPUTE, R"(#version 450
+    layout(local_size_x = 1) in;
+    struct Inner { mat3x2 m; float list[3]; };
+    layout(push_constant) uniform Constants { uint count; Inner inner[2]; };
+    layout(std140) uniform Values { vec4 values[8]; };
+    layout(std430) buffer Result { vec4 result[]; };
+    uniform sampler2D pictures[2]; uniform writeonly image2D target;
+    float Sum(int i) { return texture(pictures[i], values[i].xy).r + inner[i].list[count]; }
+    void main() { result[count] = vec4(Sum(0) + Sum(1)); imageStore(target, ivec2(0), values[count]); })");
+  std::mt19937 random(1);
+  int made = 0, refused = 0;
+  for (int i = 0; i < 3000; ++i) {
+    std::vector<uint32_t> words = sound;
+    for (int change = i % 4; change >= 0; --change) {
+      uint32_t& word = words[random() % words.size()];
+      word = change % 2 ? word ^ 1u << random() % 32 : random() % (change == 0 ? 100 : ~0u);
+    }
+    ShaderCreateInfo info;
+    info.ByteCode = words.data();
+    info.ByteCodeSize = words.size() * 4;
+    info.Desc.ShaderType = SHADER_TYPE_COMPUTE;
+    ++(device->CreateShader(info) ? made : refused);
+  }
+  EXPECT_GT(made, 100);
+  EXPECT_GT(refused, 100);
+  EXPECT_EQ(TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR).size(), size_t(refused));
+}
+
 TEST_F(FaultsTest, UnfitResourcesAndPipelinesAreRefused) {
   const auto vertex = Shader(SHADER_TYPE_VERTEX, kNothing);
   GraphicsPipelineStateCreateInfo info = PipelineInfo(vertex, nullptr);
@@ -63,6 +100,50 @@ TEST_F(FaultsTest, UnfitResourcesAndPipelinesAreRefused) {
   ExpectRefused(Target(1, 1, TEX_FORMAT_BC1_UNORM), "a compressed target");
   ExpectRefused(Target(1 << 20, 1), "too wide a texture");
   ExpectRefused(Target(0, 1), "no texture");
+  struct TextureCase {
+    const char* what;
+    void (*change)(TextureDesc&);
+  };
+  const TextureCase textures[] = {
+      {"10 levels of 4x4", [](TextureDesc& d) { d.MipLevels = 10; }},
+      {"3 samples", [](TextureDesc& d) { d.SampleCount = 3; }},
+      {"samples with levels", [](TextureDesc& d) { d.SampleCount = 4, d.MipLevels = 2; }},
+      {"a cube of 5 faces", [](TextureDesc& d) { d.Type = RESOURCE_DIM_TEX_CUBE, d.ArraySizeOrDepth = 5; }},
+      {"no such dimension", [](TextureDesc& d) { d.Type = RESOURCE_DIMENSION(200); }}};
+  for (const TextureCase& test : textures) {
+    TextureDesc desc;
+    desc.Width = desc.Height = 4;
+    desc.Format = TEX_FORMAT_RGBA8_UNORM;
+    desc.BindFlags = BIND_SHADER_RESOURCE;
+    test.change(desc);
+    ExpectRefused(device->CreateTexture(desc), test.what);
+  }
+  TextureViewDesc view;
+  view.ViewType = TEXTURE_VIEW_SHADER_RESOURCE;
+  view.TextureDim = RESOURCE_DIM_TEX_CUBE;
+  ExpectRefused(Target(4, 4)->CreateView(view), "a cube view of a 2D texture");
+  struct PipelineCase {
+    const char* what;
+    void (*change)(GraphicsPipelineDesc&);
+  };
+  const PipelineCase pipelines[] = {
+      {"200 samples", [](GraphicsPipelineDesc& d) { d.SampleCount = 200; }},
+      {"3 samples", [](GraphicsPipelineDesc& d) { d.SampleCount = 3; }},
+      {"200 viewports", [](GraphicsPipelineDesc& d) { d.NumViewports = 200; }},
+      {"200 targets", [](GraphicsPipelineDesc& d) { d.NumRenderTargets = 200; }},
+      {"comparison 200", [](GraphicsPipelineDesc& d) { d.DepthStencilDesc.DepthFunc = COMPARISON_FUNCTION(200); }},
+      {"operation 200", [](GraphicsPipelineDesc& d) { d.DepthStencilDesc.BackFace.StencilPassOp = STENCIL_OP(200); }},
+      {"factor 200", [](GraphicsPipelineDesc& d) { d.BlendDesc.RenderTargets[0].SrcBlend = BLEND_FACTOR(200); }},
+      {"topology 200", [](GraphicsPipelineDesc& d) { d.PrimitiveTopology = PRIMITIVE_TOPOLOGY(200); }},
+      {"location 200", [](GraphicsPipelineDesc& d) {
+         static constexpr LayoutElement element{200, 0, 4, VT_FLOAT32, false};
+         d.InputLayout = {&element, 1};
+       }}};
+  for (const PipelineCase& test : pipelines) {
+    info = PipelineInfo(vertex, nullptr);
+    test.change(info.GraphicsPipeline);
+    ExpectRefused(device->CreateGraphicsPipelineState(info), test.what);
+  }
   BufferDesc buffer;
   buffer.Size = 0;
   ExpectRefused(device->CreateBuffer(buffer), "an empty buffer");

@@ -1,5 +1,6 @@
 #include "kit_test.h"
 
+#include <algorithm>
 #include <cstring>
 #include <iostream>
 #include <mutex>
@@ -9,15 +10,22 @@ namespace {
 std::mutex messages_mutex;  // guards the messages
 std::vector<std::pair<DEBUG_MESSAGE_SEVERITY, std::string>> messages;
 
-void OnMessage(DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
-  std::lock_guard lock(messages_mutex);
-  messages.emplace_back(severity, message ? message : "");
-  if (severity >= DEBUG_MESSAGE_SEVERITY_WARNING)
-    std::clog << messages.back().second << std::endl;  // in case of a crash
+bool IsAllowed(const std::string& message) {
+  constexpr const char* kAllowed[] = {
+      // The software device states a limit of 128 MiB for a storage buffer, and reads one of 512 MiB right.
+      "maxStorageBufferRange",
+      // The layers are older than the extension by which a pipeline may leave out targets, and hold it to the old rule.
+      "1000499000", "VK_EXT_dynamic_rendering_unused_attachments", "VUID-vkCmdDraw-pDepthAttachment-06181"};
+  return std::any_of(std::begin(kAllowed), std::end(kAllowed),
+                     [&](const char* text) { return message.find(text) != std::string::npos; });
 }
 
-// The software device states a limit of 128 MiB for a storage buffer, and reads one of 512 MiB right.
-bool IsAllowed(const std::string& message) { return message.find("maxStorageBufferRange") != std::string::npos; }
+void OnMessage(DEBUG_MESSAGE_SEVERITY severity, const char* message, const char*, const char*, int) {
+  if (!message || IsAllowed(message)) return;
+  std::lock_guard lock(messages_mutex);
+  messages.emplace_back(severity, message);
+  if (severity >= DEBUG_MESSAGE_SEVERITY_WARNING) std::clog << message << std::endl;  // in case of a crash
+}
 
 }  // namespace
 
@@ -25,7 +33,7 @@ std::vector<std::string> TakeMessages(DEBUG_MESSAGE_SEVERITY least) {
   std::lock_guard lock(messages_mutex);
   std::vector<std::string> taken;
   for (auto& [severity, text] : messages) {
-    if (severity >= least && !IsAllowed(text)) taken.push_back(std::move(text));
+    if (severity >= least) taken.push_back(std::move(text));
   }
   messages.clear();
   return taken;

@@ -197,7 +197,7 @@ TEST_F(PipelinesTest, AsynchronousPipelinesReportTheirStatus) {
   const std::shared_future<void> wait = go_on.get_future().share();
   IThreadPool* threads = device->GetShaderCompilationThreadPool();
   for (int i = 0; i < 4; ++i) {
-    threads->EnqueueTask(CreateAsyncTask(1, [&](IAsyncTask&, uint32_t) {
+    threads->EnqueueTask(CreateAsyncTask(1, [wait](IAsyncTask&, uint32_t) {
       wait.wait();
       return ASYNC_TASK_STATUS_COMPLETE;
     }));

@@ -67,6 +67,100 @@ TEST_F(ResourcesTest, DiscardedMapsOutliveTheRing) {
   EXPECT_EQ(Read(target), expected);
 }
 
+// A second buffer's map fills the ring: what was mapped for the same draw before it stays.
+TEST_F(ResourcesTest, MapsOfOneDrawSurviveAFullRing) {
+  EngineVkCreateInfo info = DefaultInfo();
+  info.DynamicHeapSize = 1 << 20;
+  info.DynamicHeapPageSize = 1 << 16;
+  Open(info);
+  const auto pipeline = device->CreateGraphicsPipelineState(
+      PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
+        layout(location = 0) out vec4 color;
+        layout(std140) uniform Once { vec4 once; };
+        layout(std140) uniform First { vec4 first; };
+        layout(std140) uniform Second { vec4 second; vec4 rest[1000]; };
+        void main() { color = vec4(once.r, first.r, second.r, 1); })")));
+  const auto binding = pipeline->CreateShaderResourceBinding();
+  const auto once = Constants(16), first = Constants(16), second = Constants(16016);
+  binding->GetVariableByName(SHADER_TYPE_PIXEL, "Once")->Set(once);
+  binding->GetVariableByName(SHADER_TYPE_PIXEL, "First")->Set(first);
+  binding->GetVariableByName(SHADER_TYPE_PIXEL, "Second")->Set(second);
+  constexpr uint32_t kWidth = 250;
+  const auto target = Target(kWidth, 1);
+  SetTarget(target);
+  context->SetPipelineState(pipeline);
+  context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  const float one[4] = {1};
+  Write(once, one, sizeof one);
+  std::vector<Pixel> expected;
+  for (uint32_t i = 0; i < kWidth; ++i) {
+    const float value[4] = {float(i) / 255};
+    Write(first, value, sizeof value);
+    Write(second, value, sizeof value);
+    const Viewport viewport{float(i), 0, 1, 1};
+    context->SetViewports(1, &viewport);
+    context->Draw({3});
+    expected.push_back({255, uint8_t(i), uint8_t(i), 255});
+  }
+  EXPECT_EQ(Read(target), expected);
+}
+
+// The commit takes the constant buffers: one that is set later shows with the next commit.
+TEST_F(ResourcesTest, CommittedConstantBuffersStay) {
+  const auto pipeline = device->CreateGraphicsPipelineState(
+      PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
+        layout(location = 0) out vec4 color;
+        layout(std140) uniform Color { vec4 value; };
+        void main() { color = value; })")));
+  const auto binding = pipeline->CreateShaderResourceBinding();
+  IShaderResourceVariable* variable = binding->GetVariableByName(SHADER_TYPE_PIXEL, "Color");
+  const float red[4] = {1, 0, 0, 1}, green[4] = {0, 1, 0, 1};
+  const auto target = Target(3, 1);
+  SetTarget(target);
+  context->SetPipelineState(pipeline);
+  const auto draw = [&](int column) {
+    const Viewport viewport{float(column), 0, 1, 1};
+    context->SetViewports(1, &viewport);
+    context->Draw({3});
+  };
+  auto first = Constants(16);
+  const auto second = Constants(16);
+  Write(first, red, sizeof red);
+  variable->Set(first);
+  context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  first = nullptr;
+  variable->Set(second);
+  Write(second, green, sizeof green);
+  draw(0);
+  context->Flush();  // though nobody holds the first any more
+  draw(1);
+  context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  draw(2);
+  EXPECT_EQ(Read(target), (std::vector<Pixel>{{255, 0, 0, 255}, {255, 0, 0, 255}, {0, 255, 0, 255}}));
+}
+
+// Two copies into one place, with nothing between them: the second wins. The layers tell when the GPU might run them
+// the other way round.
+TEST_F(ResourcesTest, WritesIntoOnePlaceKeepTheirOrder) {
+  constexpr auto kBoth = RESOURCE_STATE_TRANSITION_MODE_TRANSITION;
+  const auto target = Target(1, 1), other = Target(1, 1);
+  const auto buffer = StorageBuffer(16);
+  const Pixel pixels[] = {{1, 2, 3, 4}, {5, 6, 7, 8}};
+  for (const Pixel& pixel : pixels) context->UpdateBuffer(buffer, 4, sizeof pixel, &pixel, kBoth);
+  context->UpdateTexture(target, 0, 0, {0, 1, 0, 1}, {.pSrcBuffer = buffer, .SrcOffset = 4, .Stride = 4}, kBoth, kBoth);
+  EXPECT_EQ(Read(target)[0], pixels[1]);
+  for (const Pixel& pixel : pixels) {
+    context->UpdateTexture(target, 0, 0, {0, 1, 0, 1}, {.pData = &pixel, .Stride = 4}, kBoth, kBoth);
+  }
+  const float white[4] = {1, 1, 1, 1};
+  context->ClearRenderTarget(other->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET), white, kBoth);
+  context->CopyTexture(target, 0, 0, other, 0, 0, kBoth);
+  context->CopyTexture(target, 0, 0, other, 0, 0, kBoth);
+  EXPECT_EQ(Read(other)[0], pixels[1]);
+  context->ClearRenderTarget(other->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET), white, kBoth);
+  EXPECT_EQ(Read(other)[0], (Pixel{255, 255, 255, 255}));
+}
+
 // One binding, changed after it was committed: recorded draws keep their textures. And a texture that nobody holds any
 // more is seen to be gone while the GPU still has it.
 TEST_F(ResourcesTest, MutableVariablesMayChangeBehindRecordedDraws) {
@@ -248,6 +342,34 @@ TEST_F(ResourcesTest, GuestMemoryIsOneBuffer) {
     expected.push_back({uint8_t(10 + i), uint8_t(20 + i), 0, 255});
   }
   EXPECT_EQ(Read(target), expected);
+}
+
+// More queries than there are places: each that was ended has an answer.
+TEST_F(ResourcesTest, QueriesWithoutAPlaceAnswerZero) {
+  EngineVkCreateInfo info = DefaultInfo();
+  info.OcclusionQueryPoolSize = 2;
+  Open(info);
+  const auto pipeline = device->CreateGraphicsPipelineState(PipelineInfo(
+      Shader(SHADER_TYPE_VERTEX, kFullScreen),
+      Shader(SHADER_TYPE_PIXEL, "#version 450\nlayout(location = 0) out vec4 c; void main() { c = vec4(1); }")));
+  SetTarget(Target(2, 2));
+  context->SetPipelineState(pipeline);
+  RefPtr<IQuery> queries[3];
+  for (RefPtr<IQuery>& query : queries) {
+    query = device->CreateQuery({.Name = "samples", .Type = QUERY_TYPE_OCCLUSION});
+    context->Draw({3});
+    context->Flush();  // each begins outside of a render pass
+    context->BeginQuery(query);
+    context->Draw({3});
+    context->EndQuery(query);
+  }
+  EXPECT_FALSE(TakeMessages().empty());
+  context->WaitForIdle();
+  for (int i = 0; i < 3; ++i) {
+    QueryDataOcclusion samples;
+    ASSERT_TRUE(queries[i]->GetData(&samples, sizeof samples)) << i;
+    EXPECT_EQ(samples.NumSamples, i < 2 ? 4u : 0u) << i;
+  }
 }
 
 // An occlusion count begun in a render pass goes on over everything that ends the pass.

@@ -9,6 +9,9 @@ std::atomic<int64_t> allocations_made = 0;
 std::atomic<int64_t> allocations_freed = 0;
 }  // namespace
 
+#ifdef _WIN32
+constexpr int kFrames = 20000;
+
 void* operator new(size_t size) {
   ++allocations_made;
   if (void* memory = std::malloc(size)) return memory;
@@ -19,6 +22,10 @@ void operator delete(void* memory) noexcept {
   std::free(memory);
 }
 void operator delete(void* memory, size_t) noexcept { operator delete(memory); }
+#else
+// Natively the driver and the layers would be counted with us. What leaks there, the sanitizer finds.
+constexpr int kFrames = 4000;
+#endif
 
 namespace {
 
@@ -37,6 +44,7 @@ class StressTest : public KitTest {
   }
 };
 
+#ifdef _WIN32
 TEST_F(StressTest, SteadyFramesAllocateNothing) {
   const auto pipeline = device->CreateGraphicsPipelineState(
       PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, kTinted)));
@@ -73,6 +81,7 @@ TEST_F(StressTest, SteadyFramesAllocateNothing) {
   for (int i = 0; i < 100; ++i) draw_frame();
   EXPECT_EQ(allocations_made - before, 0);
 }
+#endif
 
 TEST_F(StressTest, TexturesComeAndGoOverManyFrames) {
   const auto pipeline = device->CreateGraphicsPipelineState(
@@ -84,7 +93,6 @@ TEST_F(StressTest, TexturesComeAndGoOverManyFrames) {
   RefPtr<ITexture> kept[16];
   uint64_t memory_before = 0;
   int64_t objects_before = 0;
-  constexpr int kFrames = 20000;
   for (int frame = 0; frame <= kFrames; ++frame) {
     // Sizes change with a period that both looks at the memory fall into alike.
     const uint32_t size = 1 + frame % 64;
