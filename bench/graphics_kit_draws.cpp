@@ -1,6 +1,6 @@
-// What a draw costs the processor in the graphics kit itself: Vulkan's recording functions are replaced by empty ones.
-// Beside it the same calls are made by hand, with no more than the arithmetic that they need. Two patterns: a plain
-// one, and that of the game's draws. Run it without the validation layers:
+// What a draw costs the processor in the graphics kit itself: Vulkan's recording functions are replaced by empty ones,
+// and nothing is written to what is mapped. Beside it the same calls are made by hand, with no more than the arithmetic
+// that they need. Two patterns: a plain one, and that of the game's draws. Run it without the validation layers:
 //   wine build/windows/bench/bench_graphics_kit_draws.exe [frames]
 #include <algorithm>
 #include <chrono>
@@ -51,16 +51,15 @@ class Draws {
     MakeTarget();
     MakeBindings();
     MakePipeline();
-    memory_.resize(64 << 20);
   }
 
   double KitFrame() {
     ITextureView* view = target_->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET);
     context_->SetRenderTargets(1, &view, nullptr, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
-    for (IBuffer* buffer : constants_) *Map(buffer) = 0;
+    for (IBuffer* buffer : constants_) Map(buffer);
     const auto start = std::chrono::steady_clock::now();
     for (uint32_t i = 0; i < kDraws; ++i) {
-      for (size_t m = 0; m < pattern_.mapped.size(); ++m) *Map(constants_[m]) = i;
+      for (size_t m = 0; m < pattern_.mapped.size(); ++m) Map(constants_[m]);
       context_->SetPipelineState(pipeline_);
       context_->CommitShaderResources(bindings_[i % kBindings], RESOURCE_STATE_TRANSITION_MODE_NONE);
       context_->Draw({0});
@@ -82,7 +81,7 @@ class Draws {
     for (uint32_t i = 0; i < kDraws; ++i) {
       for (size_t m = 0; m < pattern_.mapped.size(); ++m) {
         offsets[m] = next;
-        *reinterpret_cast<uint32_t*>(&memory_[next]) = i;
+        mapped_ = memory_ + next;
         next += (pattern_.mapped[m] + 255) & ~255u;
       }
       api.vkCmdBindDescriptorSets(commands, VK_PIPELINE_BIND_POINT_GRAPHICS, VK_NULL_HANDLE, 0, 1, &sets[i % kBindings],
@@ -93,10 +92,9 @@ class Draws {
   }
 
  private:
-  uint32_t* Map(IBuffer* buffer) {
-    auto* data = static_cast<uint32_t*>(context_->MapBuffer(buffer, MAP_WRITE, MAP_FLAG_DISCARD));
+  void Map(IBuffer* buffer) {
+    mapped_ = static_cast<uint8_t*>(context_->MapBuffer(buffer, MAP_WRITE, MAP_FLAG_DISCARD));
     context_->UnmapBuffer(buffer, MAP_WRITE);
-    return data;
   }
 
   void MakeTarget() {
@@ -172,7 +170,8 @@ class Draws {
   RefPtr<IPipelineState> pipeline_;
   std::vector<RefPtr<IBuffer>> constants_;
   RefPtr<IShaderResourceBinding> bindings_[kBindings];
-  std::vector<uint8_t> memory_;
+  uint8_t* const memory_ = nullptr;
+  uint8_t* volatile mapped_ = nullptr;
 };
 
 }  // namespace

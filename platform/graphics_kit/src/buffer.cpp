@@ -15,6 +15,7 @@ IBuffer* BufferViewVkImpl::GetBuffer() const { return &m_Buffer; }
 BufferVkImpl::BufferVkImpl(RenderDeviceVkImpl& device, const BufferDesc& desc)
     : DeviceObject(device, desc.Name), m_Desc(desc) {
   m_Desc.Name = GetName();
+  HeapPlace.Buffer = this;
   HeapPlace.Name = GetName();
   HeapPlace.Size = desc.Size;
 }

@@ -2,13 +2,13 @@
 
 namespace Diligent {
 
-VkSemaphore CreateTimelineSemaphore(VulkanDevice& device, const std::string& name) {
+VkSemaphore CreateTimelineSemaphore(VulkanDevice& device, const char* name) {
   VkSemaphoreTypeCreateInfo type{VK_STRUCTURE_TYPE_SEMAPHORE_TYPE_CREATE_INFO};
   type.semaphoreType = VK_SEMAPHORE_TYPE_TIMELINE;
   const VkSemaphoreCreateInfo info{VK_STRUCTURE_TYPE_SEMAPHORE_CREATE_INFO, &type, 0};
   VkSemaphore semaphore = VK_NULL_HANDLE;
   if (device.Check(device.Api.vkCreateSemaphore(device.Handle, &info, nullptr, &semaphore), "creating fence \"%s\"",
-                   name.c_str())) {
+                   name)) {
     device.Name(VK_OBJECT_TYPE_SEMAPHORE, semaphore, name);
   }
   return semaphore;

@@ -34,7 +34,7 @@ class CommandQueue final : public ICommandQueue {
   std::vector<VkCommandBufferSubmitInfo> m_Buffers;
 };
 
-VkSemaphore CreateTimelineSemaphore(VulkanDevice& device, const std::string& name);
+VkSemaphore CreateTimelineSemaphore(VulkanDevice& device, const char* name);
 // Blocks until the semaphore reaches the value. False when the device was lost.
 bool WaitForSemaphore(VulkanDevice& device, VkSemaphore semaphore, uint64_t value);
 

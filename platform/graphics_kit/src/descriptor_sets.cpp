@@ -49,7 +49,7 @@ bool DescriptorSetPool::AddSets() {
   }
   // New sets go to the front: those in use stay in the order in which they come free.
   for (VkDescriptorSet set : sets) {
-    vulkan.Name(VK_OBJECT_TYPE_DESCRIPTOR_SET, set, m_Name);
+    vulkan.Name(VK_OBJECT_TYPE_DESCRIPTOR_SET, set, m_Name.c_str());
     m_Used.PushFront({set, 0});
   }
   m_NextPoolSets = std::min(count * 2, kMostSets);

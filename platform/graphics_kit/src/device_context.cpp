@@ -10,9 +10,9 @@ namespace Diligent {
 
 void DeviceContextVkImpl::SetPipelineState(IPipelineState* set) {
   auto* pipeline = static_cast<PipelineStateVkImpl*>(set);
-  if (!pipeline) return;
+  // What is bound lasts: no other has its address.
+  if (pipeline == m_Pipeline || pipeline == m_ComputePipeline || !pipeline) return;
   PipelineStateVkImpl*& bound = pipeline->IsGraphics() ? m_Pipeline : m_ComputePipeline;
-  if (bound == pipeline) return;  // what is bound lasts: no other has its address
   if (pipeline->GetStatus(false) != PIPELINE_STATE_STATUS_READY) {
     KIT_ERROR("pipeline \"%s\" is not ready", pipeline->GetName());
     return;
@@ -30,21 +30,23 @@ void DeviceContextVkImpl::SetPipelineState(IPipelineState* set) {
   }
 }
 
-void DeviceContextVkImpl::CommitShaderResources(IShaderResourceBinding* committed,
-                                                RESOURCE_STATE_TRANSITION_MODE mode) {
-  auto* binding = static_cast<ShaderResourceBindingVkImpl*>(committed);
+void DeviceContextVkImpl::CommitShaderResources(IShaderResourceBinding* set, RESOURCE_STATE_TRANSITION_MODE mode) {
+  auto* binding = static_cast<ShaderResourceBindingVkImpl*>(set);
   if (!binding) return;
   Commands();
   if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionBoundResources(*binding);
-  Committed& place = binding->Signature().IsForCompute() ? m_ComputeResources : m_GraphicsResources;
-  place.Binding = binding;
-  place.Set = binding->Signature().DescriptorCount() != 0 ? binding->GetSet(m_Recording) : VK_NULL_HANDLE;
-  place.IsChanged = true;
-  const std::vector<BufferVkImpl*>& mapped = binding->Resources.MappedConstants;
-  place.ConstantCount = uint32_t(mapped.size());
-  std::copy(mapped.begin(), mapped.end(), place.MappedConstants.begin());
+  Committed& committed = binding->IsForCompute() ? m_ComputeResources : m_GraphicsResources;
+  committed.Binding = binding;
+  committed.Signature = &binding->Signature();
+  committed.Set = binding->GetSet(m_Recording);
+  committed.IsChanged = true;
+  const std::span places(binding->Resources.ConstantPlaces);
+  constexpr size_t kStep = 8;  // a known size is copied without a call
+  for (size_t i = 0; i < places.size(); i += kStep) {
+    std::memcpy(&committed.ConstantPlaces[i], &places[i], kStep * sizeof places[i]);
+  }
   const std::vector<uint32_t>& constants = binding->Resources.InlineConstants;
-  if (!constants.empty()) std::memcpy(place.InlineConstants.data(), constants.data(), constants.size() * 4);
+  if (!constants.empty()) std::memcpy(committed.InlineConstants.data(), constants.data(), constants.size() * 4);
 }
 
 void DeviceContextVkImpl::SetViewports(uint32_t count, const Viewport* viewports) {
@@ -162,36 +164,45 @@ void DeviceContextVkImpl::BindPipeline() {
   if (m_Pipeline->IsLinked()) m_Pipeline->SetLinkedStates(m_Api, m_Commands);
 }
 
+bool DeviceContextVkImpl::IsFit(PipelineStateVkImpl& pipeline, const Committed& committed) {
+  const PipelineResourceSignatureVkImpl& signature = pipeline.Signature();
+  const bool has_none = signature.DescriptorCount() == 0 && signature.InlineWordCount() == 0;
+  if (has_none || (committed.Signature == &signature && (committed.Set || signature.DescriptorCount() == 0)))
+    return true;
+  KIT_ERROR("pipeline \"%s\" is used without a binding of its own or of its signature", pipeline.GetName());
+  return false;
+}
+
 bool DeviceContextVkImpl::ApplyResources(PipelineStateVkImpl& pipeline, Committed& committed,
                                          VkPipelineBindPoint bind_point) {
   const PipelineResourceSignatureVkImpl& signature = pipeline.Signature();
-  const bool has_none = signature.DescriptorCount() == 0 && signature.InlineWordCount() == 0;
-  if (has_none || (!committed.IsChanged && committed.ConstantCount == 0)) {
-    committed.IsChanged = false;
-    committed.MapsSeen = m_Maps;
-    return true;
-  }
-  if (!committed.Binding || &committed.Binding->Signature() != &signature ||
-      (signature.DescriptorCount() != 0 && !committed.Set)) {
-    KIT_ERROR("pipeline \"%s\" is used without a binding of its own or of its signature", pipeline.GetName());
-    return false;
-  }
-  if (committed.Set) {
-    uint32_t offsets[kMaxDynamicOffsets];
-    for (uint32_t i = 0; i < committed.ConstantCount; ++i) {
-      BufferVkImpl* const buffer = committed.MappedConstants[i];
-      offsets[i] = buffer ? uint32_t(GetHeapOffset(*buffer)) : 0;
+  const size_t constant_count = signature.DynamicDescriptors().size();
+  const bool is_changed = std::exchange(committed.IsChanged, false);
+  committed.MapsSeen = m_Maps;
+  if (!is_changed && constant_count == 0) return true;
+  if (committed.Signature != &signature || !committed.Set) [[unlikely]] {
+    if (!IsFit(pipeline, committed)) {
+      committed.IsChanged = true;
+      return false;
     }
-    committed.Binding->KeepSet(m_Recording);
-    m_Api.vkCmdBindDescriptorSets(m_Commands, bind_point, signature.PipelineLayout(), 0, 1, &committed.Set,
-                                  committed.ConstantCount, offsets);
   }
-  if (committed.IsChanged && signature.InlineWordCount() != 0) {
+  if (committed.Signature == &signature && committed.Set) {
+    uint32_t offsets[kMaxDynamicOffsets];
+    const uint64_t frame = m_Heap.Frame();
+    for (size_t i = 0; i < constant_count; ++i) {
+      DynamicHeap::Place& place = *committed.ConstantPlaces[i];
+      if (place.Frame != frame) [[unlikely]]
+        m_Heap.MapZeros(place);
+      offsets[i] = uint32_t(place.Offset);
+    }
+    if (is_changed) committed.Binding->KeepSet(m_Recording);
+    m_Api.vkCmdBindDescriptorSets(m_Commands, bind_point, signature.PipelineLayout(), 0, 1, &committed.Set,
+                                  uint32_t(constant_count), offsets);
+  }
+  if (is_changed && signature.InlineWordCount() != 0) {
     m_Api.vkCmdPushConstants(m_Commands, signature.PipelineLayout(), signature.InlineStages(), 0,
                              signature.InlineWordCount() * 4, committed.InlineConstants.data());
   }
-  committed.IsChanged = false;
-  committed.MapsSeen = m_Maps;
   return true;
 }
 

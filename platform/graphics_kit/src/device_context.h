@@ -133,9 +133,9 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   struct Committed {
     ShaderResourceBindingVkImpl* Binding = nullptr;  // see KeepBoundObjects
     VkDescriptorSet Set = VK_NULL_HANDLE;
-    std::array<BufferVkImpl*, kMaxDynamicOffsets> MappedConstants;  // as the binding had them
-    uint32_t ConstantCount = 0;
-    uint64_t MapsSeen = 0;  // by the offsets that are bound
+    const PipelineResourceSignatureVkImpl* Signature = nullptr;
+    std::array<DynamicHeap::Place*, kMaxDynamicOffsets> ConstantPlaces;  // as the binding had them
+    uint64_t MapsSeen = 0;                                               // by the offsets that are bound
     bool IsChanged = false;
     std::array<uint32_t, kMaxInlineWords> InlineConstants;
   };
@@ -146,9 +146,11 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   void ApplyVertexBuffers();
   bool ApplyIndexBuffer(VALUE_TYPE type);
   bool ApplyResources(PipelineStateVkImpl& pipeline, Committed& committed, VkPipelineBindPoint bind_point);
+  bool IsFit(PipelineStateVkImpl& pipeline, const Committed& committed);
+  void* MapNewPlace(BufferVkImpl* buffer, MAP_TYPE type, MAP_FLAGS flags);
   void BindPipeline();
   uint64_t GetHeapOffset(BufferVkImpl& buffer) {
-    if (buffer.HeapPlace.Frame != m_Heap.Frame()) m_Heap.MapZeros(buffer.HeapPlace, m_UniformAlignment);
+    if (buffer.HeapPlace.Frame != m_Heap.Frame()) m_Heap.MapZeros(buffer.HeapPlace);
     return buffer.HeapPlace.Offset;
   }
   std::pair<VkBuffer, uint64_t> GetBufferPlace(BufferVkImpl& buffer, uint64_t offset);
@@ -170,7 +172,6 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   const RefPtr<RenderDeviceVkImpl> m_Device;
   const VolkDeviceTable& m_Api;
   DynamicHeap& m_Heap;
-  const uint64_t m_UniformAlignment;
 
   VkCommandBuffer m_Commands = VK_NULL_HANDLE;  // null until something is recorded
   uint64_t m_Recording = 1;                     // the fence value of what is recorded now

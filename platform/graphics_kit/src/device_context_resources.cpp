@@ -130,21 +130,29 @@ VkCommandBuffer DeviceContextVkImpl::BeginTransfer() {
 // The frame has filled the heap: what is recorded goes ahead, and its pages come free with it.
 void DeviceContextVkImpl::MakeRoomInHeap() {
   Flush();
-  m_Heap.GoOnAfter(m_Recording - 1, m_UniformAlignment);
+  m_Heap.GoOnAfter(m_Recording - 1);
   ++m_Maps;
 }
 
 void* DeviceContextVkImpl::MapBuffer(IBuffer* mapped, MAP_TYPE type, MAP_FLAGS flags) {
   auto* buffer = static_cast<BufferVkImpl*>(mapped);
+  if (!buffer || type != MAP_WRITE || !(flags & MAP_FLAG_DISCARD) || !m_Heap.MapAgain(buffer->HeapPlace)) {
+    return MapNewPlace(buffer, type, flags);
+  }
+  ++m_Maps;
+  return m_Heap.Data(buffer->HeapPlace.Offset);
+}
+
+void* DeviceContextVkImpl::MapNewPlace(BufferVkImpl* buffer, MAP_TYPE type, MAP_FLAGS flags) {
   if (!buffer || !buffer->IsDynamic() || type != MAP_WRITE) {
     KIT_ERROR("buffer \"%s\": only dynamic buffers can be mapped, for writing", buffer ? buffer->GetName() : "");
     return nullptr;
   }
   DynamicHeap::Place& place = buffer->HeapPlace;
   if (!(flags & MAP_FLAG_DISCARD) && place.Frame == m_Heap.Frame()) return m_Heap.Data(place.Offset);
-  if (!m_Heap.Map(place, m_UniformAlignment)) {
+  if (!m_Heap.Map(place)) {
     if (place.Size <= m_Heap.Size()) MakeRoomInHeap();
-    if (!m_Heap.Map(place, m_UniformAlignment)) {
+    if (!m_Heap.Map(place)) {
       KIT_ERROR("buffer \"%s\": the dynamic heap has no %llu bytes", buffer->GetName(), (unsigned long long)place.Size);
       return nullptr;
     }
@@ -154,13 +162,12 @@ void* DeviceContextVkImpl::MapBuffer(IBuffer* mapped, MAP_TYPE type, MAP_FLAGS f
 }
 
 DeviceContextVkImpl::Upload DeviceContextVkImpl::StartUpload(uint64_t size, const char* name) {
-  constexpr uint64_t kAlignment = 16;
   Upload upload;
   // Pages that lie behind one another are hard to come by: what is larger than one gets a buffer of its own.
   if (size <= m_Heap.PageSize()) {
-    if (!m_Heap.Allocate(size, kAlignment, upload.Offset)) {
+    if (!m_Heap.Allocate(size, upload.Offset)) {
       MakeRoomInHeap();
-      if (!m_Heap.Allocate(size, kAlignment, upload.Offset)) return upload;
+      if (!m_Heap.Allocate(size, upload.Offset)) return upload;
     }
     upload.Source = m_Heap.Handle();
     upload.Data = m_Heap.Data(upload.Offset);

@@ -4,10 +4,7 @@
 namespace Diligent {
 
 DeviceContextVkImpl::DeviceContextVkImpl(RenderDeviceVkImpl& device)
-    : m_Device(&device),
-      m_Api(device.Api()),
-      m_Heap(device.Heap()),
-      m_UniformAlignment(std::max<uint64_t>(device.Vulkan().Properties.limits.minUniformBufferOffsetAlignment, 16)) {
+    : m_Device(&device), m_Api(device.Api()), m_Heap(device.Heap()) {
   device.AttachContext();
 }
 
@@ -119,8 +116,11 @@ void DeviceContextVkImpl::KeepBoundObjects() {
   keep(m_Pipeline);
   keep(m_ComputePipeline);
   for (const Committed* committed : {&m_GraphicsResources, &m_ComputeResources}) {
+    if (!committed->Binding) continue;
     keep(committed->Binding);
-    for (uint32_t i = 0; i < committed->ConstantCount; ++i) keep(committed->MappedConstants[i]);
+    for (size_t i = 0; i < committed->Signature->DynamicDescriptors().size(); ++i) {
+      keep(committed->ConstantPlaces[i]->Buffer);
+    }
   }
 }
 

@@ -15,7 +15,9 @@ bool DynamicHeap::Initialize(uint64_t size, uint32_t page_size) {
   constexpr VkBufferUsageFlags kUsage = VK_BUFFER_USAGE_UNIFORM_BUFFER_BIT | VK_BUFFER_USAGE_VERTEX_BUFFER_BIT |
                                         VK_BUFFER_USAGE_INDEX_BUFFER_BIT | VK_BUFFER_USAGE_TRANSFER_SRC_BIT;
   m_Buffer = m_Device.Memory().CreateBuffer(Size(), kUsage, MemoryUse::kUpload, "dynamic heap");
-  return m_Buffer.Handle != VK_NULL_HANDLE;
+  m_Data = m_Buffer.Memory.Mapped;
+  m_Alignment = std::max<uint64_t>(m_Device.Vulkan().Properties.limits.minUniformBufferOffsetAlignment, 16);
+  return m_Data != nullptr;
 }
 
 DynamicHeap::~DynamicHeap() { m_Device.Memory().Destroy(m_Buffer); }
@@ -28,9 +30,9 @@ void DynamicHeap::Enlist(Place& place) {
   m_FirstPlace = &place;
 }
 
-void DynamicHeap::MapZeros(Place& place, uint64_t alignment) {
+void DynamicHeap::MapZeros(Place& place) {
   if (place.Frame != 0) KIT_WARNING("buffer \"%s\" was not mapped in this frame: it holds zeros", place.Name);
-  if (Map(place, alignment)) {
+  if (Map(place)) {
     std::memset(Data(place.Offset), 0, place.Size);
   } else {
     KIT_ERROR("buffer \"%s\": the dynamic heap has no room for %llu bytes", place.Name, (unsigned long long)place.Size);
@@ -49,10 +51,10 @@ void DynamicHeap::FinishFrame(uint64_t fence_value) {
   m_FramePages.clear();
   m_Next = m_End = 0;
   m_FirstPlace = nullptr;
-  ++m_Frame;
+  m_FixedPlace.Frame = ++m_Frame;
 }
 
-void DynamicHeap::GoOnAfter(uint64_t fence_value, uint64_t alignment) {
+void DynamicHeap::GoOnAfter(uint64_t fence_value) {
   std::vector<Place*> places;
   std::vector<uint8_t> contents;
   for (Place* place = m_FirstPlace; place; place = place->Next) {
@@ -63,7 +65,7 @@ void DynamicHeap::GoOnAfter(uint64_t fence_value, uint64_t alignment) {
   const uint8_t* next = contents.data();
   for (Place* place : places) {
     // There is room: they had it before.
-    if (Map(*place, alignment)) std::memcpy(Data(place->Offset), next, place->Size);
+    if (Map(*place)) std::memcpy(Data(place->Offset), next, place->Size);
     next += place->Size;
   }
 }
@@ -109,7 +111,7 @@ bool DynamicHeap::AllocateFromNewPages(uint64_t size, uint64_t& offset) {
     std::erase_if(m_FreePages, [&](uint32_t page) { return !m_PageIsFree[page]; });
   }
   offset = *first * m_PageSize;
-  m_Next = offset + size;
+  m_Next = offset + AlignUp(size);
   m_End = offset + count * m_PageSize;
   return true;
 }

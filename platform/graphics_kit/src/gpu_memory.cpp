@@ -113,10 +113,10 @@ MemoryPage* GpuMemory::AddPage(uint32_t type, MemoryUse use, bool is_image, VkDe
 }
 
 MemoryBlock GpuMemory::Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image,
-                                const std::string& name) {
+                                const char* name) {
   const std::optional<uint32_t> type = FindType(requirements.memoryTypeBits, use);
   if (!type) {
-    KIT_ERROR("the device has no memory of the kind that \"%s\" needs", name.c_str());
+    KIT_ERROR("the device has no memory of the kind that \"%s\" needs", name);
     return {};
   }
   std::lock_guard lock(m_Mutex);
@@ -136,7 +136,7 @@ MemoryBlock GpuMemory::Allocate(const VkMemoryRequirements& requirements, Memory
     if (requirements.size <= kLargestShared) page = AddPage(*type, use, is_image, kPageSize);
     if (!page) page = AddPage(*type, use, is_image, requirements.size);
     if (!page || !page->Take(requirements, offset)) {
-      KIT_ERROR("\"%s\" gets no memory: it needs %llu KiB", name.c_str(), (unsigned long long)requirements.size >> 10);
+      KIT_ERROR("\"%s\" gets no memory: it needs %llu KiB", name, (unsigned long long)requirements.size >> 10);
       return {};
     }
   }
@@ -164,14 +164,13 @@ void GpuMemory::Free(MemoryBlock& block) {
   if (!is_shared || has_spare) RemovePage(page);
 }
 
-GpuMemory::Buffer GpuMemory::CreateBuffer(uint64_t size, VkBufferUsageFlags usage, MemoryUse use,
-                                          const std::string& name) {
+GpuMemory::Buffer GpuMemory::CreateBuffer(uint64_t size, VkBufferUsageFlags usage, MemoryUse use, const char* name) {
   VkBufferCreateInfo info{VK_STRUCTURE_TYPE_BUFFER_CREATE_INFO};
   info.size = size;
   info.usage = usage;
   Buffer buffer;
   if (!m_Device.Check(m_Device.Api.vkCreateBuffer(m_Device.Handle, &info, nullptr, &buffer.Handle),
-                      "creating buffer \"%s\" of %llu bytes", name.c_str(), (unsigned long long)size)) {
+                      "creating buffer \"%s\" of %llu bytes", name, (unsigned long long)size)) {
     return {};
   }
   m_Device.Name(VK_OBJECT_TYPE_BUFFER, buffer.Handle, name);
@@ -180,7 +179,7 @@ GpuMemory::Buffer GpuMemory::CreateBuffer(uint64_t size, VkBufferUsageFlags usag
   buffer.Memory = Allocate(requirements, use, false, name);
   if (!buffer.Memory || !m_Device.Check(m_Device.Api.vkBindBufferMemory(m_Device.Handle, buffer.Handle,
                                                                         buffer.Memory.Memory, buffer.Memory.Offset),
-                                        "binding the memory of buffer \"%s\"", name.c_str())) {
+                                        "binding the memory of buffer \"%s\"", name)) {
     Destroy(buffer);
   }
   return buffer;

@@ -34,7 +34,7 @@ class GpuMemory {
   ~GpuMemory();
 
   // An empty block, with a message that names the object, when there is no more memory.
-  MemoryBlock Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image, const std::string& name);
+  MemoryBlock Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image, const char* name);
   void Free(MemoryBlock& block);
 
   // A buffer with memory of its own, whose name the tools see. Without a handle, and with a message, when refused.
@@ -42,7 +42,7 @@ class GpuMemory {
     VkBuffer Handle = VK_NULL_HANDLE;
     MemoryBlock Memory;
   };
-  Buffer CreateBuffer(uint64_t size, VkBufferUsageFlags usage, MemoryUse use, const std::string& name);
+  Buffer CreateBuffer(uint64_t size, VkBufferUsageFlags usage, MemoryUse use, const char* name);
   void Destroy(Buffer& buffer);
 
   struct Statistics {

@@ -8,11 +8,9 @@
 
 namespace Diligent {
 
-std::unique_ptr<StagingBuffer> StagingBuffer::Create(RenderDeviceVkImpl& device, uint64_t size,
-                                                     const std::string& name) {
+std::unique_ptr<StagingBuffer> StagingBuffer::Create(RenderDeviceVkImpl& device, uint64_t size, const char* name) {
   std::unique_ptr<StagingBuffer> buffer(new StagingBuffer(device));
-  buffer->m_Buffer =
-      device.Memory().CreateBuffer(size, VK_BUFFER_USAGE_TRANSFER_SRC_BIT, MemoryUse::kUpload, "upload to " + name);
+  buffer->m_Buffer = device.Memory().CreateBuffer(size, VK_BUFFER_USAGE_TRANSFER_SRC_BIT, MemoryUse::kUpload, name);
   return buffer->m_Buffer.Handle ? std::move(buffer) : nullptr;
 }
 

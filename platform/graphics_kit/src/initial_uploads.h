@@ -11,7 +11,7 @@ namespace Diligent {
 class StagingBuffer final : public RetiredObject {
  public:
   // Null, with a message, when there is no memory.
-  static std::unique_ptr<StagingBuffer> Create(RenderDeviceVkImpl& device, uint64_t size, const std::string& name);
+  static std::unique_ptr<StagingBuffer> Create(RenderDeviceVkImpl& device, uint64_t size, const char* name);
   ~StagingBuffer();
   // Frees it when the GPU has done what is recorded now.
   static void Retire(std::unique_ptr<StagingBuffer> buffer);

@@ -30,96 +30,105 @@ constexpr VkDynamicState kFragmentShaderStates[] = {
     VK_DYNAMIC_STATE_STENCIL_TEST_ENABLE, VK_DYNAMIC_STATE_STENCIL_OP};
 constexpr VkDynamicState kFragmentOutputStates[] = {VK_DYNAMIC_STATE_BLEND_CONSTANTS};
 
+// In the order of the parts.
+struct PartKind {
+  VkGraphicsPipelineLibraryFlagBitsEXT Library;
+  std::span<const VkDynamicState> DynamicStates;
+};
+constexpr PartKind kPartKinds[PIPELINE_PART_COUNT] = {
+    {VK_GRAPHICS_PIPELINE_LIBRARY_VERTEX_INPUT_INTERFACE_BIT_EXT, {}},
+    {VK_GRAPHICS_PIPELINE_LIBRARY_PRE_RASTERIZATION_SHADERS_BIT_EXT, kPreRasterizationStates},
+    {VK_GRAPHICS_PIPELINE_LIBRARY_FRAGMENT_SHADER_BIT_EXT, kFragmentShaderStates},
+    {VK_GRAPHICS_PIPELINE_LIBRARY_FRAGMENT_OUTPUT_INTERFACE_BIT_EXT, kFragmentOutputStates}};
+
 }  // namespace
+
+// All that the part depends on: what is dynamic is left out.
+std::string PipelineStateVkImpl::GetPartKey(PIPELINE_PART part, const WholePipelineData& data) const {
+  PartKey key;
+  const auto add_code = [&](size_t stage) {
+    // All pipelines of one signature have one layout; its number lasts, unlike its address.
+    key.Add(m_Signature->UniqueId());
+    if (stage >= data.Modules.size()) return;
+    const std::vector<uint32_t>& words = data.Modules[stage]->Words;
+    key.AddBytes(words.data(), words.size() * 4);
+  };
+  switch (part) {
+    case PIPELINE_PART_VERTEX_INPUT:
+      key.Add(m_States.InputAssembly.topology).Add(m_States.InputAssembly.primitiveRestartEnable);
+      break;
+    case PIPELINE_PART_PRE_RASTERIZATION: {
+      const VkPipelineRasterizationStateCreateInfo& raster = m_States.Rasterization;
+      key.Add(raster.polygonMode).Add(raster.depthClampEnable).Add(raster.rasterizerDiscardEnable);
+      key.Add(raster.lineWidth).Add(m_States.Viewport.viewportCount);
+      add_code(0);
+      break;
+    }
+    case PIPELINE_PART_FRAGMENT_SHADER:
+      add_code(1);
+      break;
+    default: {
+      const VkPipelineRenderingCreateInfo& targets = m_States.Rendering;
+      key.Add(targets.colorAttachmentCount).AddBytes(m_States.ColorFormats, targets.colorAttachmentCount * 4);
+      key.Add(targets.depthAttachmentFormat).Add(targets.stencilAttachmentFormat);
+      key.Add(m_States.Multisample.rasterizationSamples).Add(m_States.SampleMask);
+      key.Add(m_States.Blend.logicOpEnable).Add(m_States.Blend.logicOp);
+      key.AddBytes(m_States.BlendAttachments, targets.colorAttachmentCount * sizeof m_States.BlendAttachments[0]);
+      break;
+    }
+  }
+  return std::move(key.Text);
+}
+
+PipelineWrapper PipelineStateVkImpl::CreatePart(PIPELINE_PART part, const WholePipelineData& data) {
+  const PartKind& kind = kPartKinds[part];
+  VkPipelineRenderingCreateInfo targets{VK_STRUCTURE_TYPE_PIPELINE_RENDERING_CREATE_INFO};
+  VkGraphicsPipelineLibraryCreateInfoEXT library{VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_LIBRARY_CREATE_INFO_EXT, &targets};
+  library.flags = kind.Library;
+  VkPipelineDynamicStateCreateInfo dynamic{VK_STRUCTURE_TYPE_PIPELINE_DYNAMIC_STATE_CREATE_INFO};
+  dynamic.dynamicStateCount = uint32_t(kind.DynamicStates.size());
+  dynamic.pDynamicStates = kind.DynamicStates.data();
+  VkGraphicsPipelineCreateInfo info{VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_CREATE_INFO, &library};
+  info.flags = VK_PIPELINE_CREATE_LIBRARY_BIT_KHR;
+  info.pDynamicState = kind.DynamicStates.empty() ? nullptr : &dynamic;
+  info.basePipelineIndex = -1;
+  switch (part) {
+    case PIPELINE_PART_VERTEX_INPUT:
+      info.pVertexInputState = &m_States.VertexInput;
+      info.pInputAssemblyState = &m_States.InputAssembly;
+      break;
+    case PIPELINE_PART_PRE_RASTERIZATION:
+      info.stageCount = 1;
+      info.pStages = &data.Stages[0];
+      info.pViewportState = &m_States.Viewport;
+      info.pRasterizationState = &m_States.Rasterization;
+      info.layout = m_Signature->PipelineLayout();
+      break;
+    case PIPELINE_PART_FRAGMENT_SHADER:
+      info.stageCount = uint32_t(data.Stages.size() - 1);
+      info.pStages = info.stageCount != 0 ? &data.Stages[1] : nullptr;
+      info.pDepthStencilState = &m_States.DepthStencil;
+      info.layout = m_Signature->PipelineLayout();
+      break;
+    default:
+      targets = m_States.Rendering;  // the other parts share the view mask alone
+      info.pMultisampleState = &m_States.Multisample;
+      info.pColorBlendState = &m_States.Blend;
+      break;
+  }
+  return m_Device.CreatePipeline(info, data.CacheHandle, GetName());
+}
 
 bool PipelineStateVkImpl::LinkGraphicsPipeline(const WholePipelineData& data) {
   // Alpha to coverage is in no part's key.
   const bool is_fit = m_States.VertexAttributes.empty() && m_Desc.RasterizerDesc.ScissorEnable &&
                       m_Desc.ShadingRateFlags == SHADING_RATE_FLAG_NONE && !m_Desc.BlendDesc.AlphaToCoverageEnable;
   if (!is_fit) return false;
-
-  // All pipelines of one signature have one layout; its number lasts, unlike its address.
-  const uint64_t layout = m_Signature->UniqueId();
-  const auto add_code = [&](PartKey& key, size_t stage) {
-    if (stage >= data.Modules.size()) return;
-    const std::vector<uint32_t>& words = data.Modules[stage]->Words;
-    key.AddBytes(words.data(), words.size() * 4);
-  };
-  const VkPipelineRasterizationStateCreateInfo& raster = m_States.Rasterization;
-  const VkPipelineRenderingCreateInfo& rendering = m_States.Rendering;
-  PartKey keys[PIPELINE_PART_COUNT];
-  keys[PIPELINE_PART_VERTEX_INPUT]
-      .Add(m_States.InputAssembly.topology)
-      .Add(m_States.InputAssembly.primitiveRestartEnable);
-  PartKey& pre_rasterization = keys[PIPELINE_PART_PRE_RASTERIZATION];
-  pre_rasterization.Add(layout)
-      .Add(raster.polygonMode)
-      .Add(raster.depthClampEnable)
-      .Add(raster.rasterizerDiscardEnable);
-  pre_rasterization.Add(raster.lineWidth).Add(m_States.Viewport.viewportCount);
-  add_code(pre_rasterization, 0);
-  keys[PIPELINE_PART_FRAGMENT_SHADER].Add(layout);
-  add_code(keys[PIPELINE_PART_FRAGMENT_SHADER], 1);
-  PartKey& output = keys[PIPELINE_PART_FRAGMENT_OUTPUT];
-  output.Add(rendering.colorAttachmentCount).AddBytes(m_States.ColorFormats, rendering.colorAttachmentCount * 4);
-  output.Add(rendering.depthAttachmentFormat).Add(rendering.stencilAttachmentFormat);
-  output.Add(m_States.Multisample.rasterizationSamples).Add(m_States.SampleMask);
-  output.Add(m_States.Blend.logicOpEnable).Add(m_States.Blend.logicOp);
-  output.AddBytes(m_States.BlendAttachments, rendering.colorAttachmentCount * sizeof m_States.BlendAttachments[0]);
-
-  const auto create_part = [&](VkGraphicsPipelineLibraryFlagBitsEXT kind,
-                               std::span<const VkDynamicState> dynamic_states, VkGraphicsPipelineCreateInfo info) {
-    VkPipelineDynamicStateCreateInfo dynamic{VK_STRUCTURE_TYPE_PIPELINE_DYNAMIC_STATE_CREATE_INFO};
-    dynamic.dynamicStateCount = uint32_t(dynamic_states.size());
-    dynamic.pDynamicStates = dynamic_states.data();
-    // Only the fragment output knows its targets; the other parts share the view mask alone.
-    VkPipelineRenderingCreateInfo targets{VK_STRUCTURE_TYPE_PIPELINE_RENDERING_CREATE_INFO};
-    if (kind == VK_GRAPHICS_PIPELINE_LIBRARY_FRAGMENT_OUTPUT_INTERFACE_BIT_EXT) targets = rendering;
-    VkGraphicsPipelineLibraryCreateInfoEXT library{VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_LIBRARY_CREATE_INFO_EXT,
-                                                   &targets};
-    library.flags = kind;
-    info.sType = VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_CREATE_INFO;
-    info.pNext = &library;
-    info.flags = VK_PIPELINE_CREATE_LIBRARY_BIT_KHR;
-    info.pDynamicState = dynamic_states.empty() ? nullptr : &dynamic;
-    info.basePipelineIndex = -1;
-    return m_Device.CreatePipeline(info, data.CacheHandle, GetName());
-  };
-  const std::function<PipelineWrapper()> creators[PIPELINE_PART_COUNT] = {
-      [&] {
-        VkGraphicsPipelineCreateInfo info{};
-        info.pVertexInputState = &m_States.VertexInput;
-        info.pInputAssemblyState = &m_States.InputAssembly;
-        return create_part(VK_GRAPHICS_PIPELINE_LIBRARY_VERTEX_INPUT_INTERFACE_BIT_EXT, {}, info);
-      },
-      [&] {
-        VkGraphicsPipelineCreateInfo info{};
-        info.stageCount = 1;
-        info.pStages = &data.Stages[0];
-        info.pViewportState = &m_States.Viewport;
-        info.pRasterizationState = &raster;
-        info.layout = m_Signature->PipelineLayout();
-        return create_part(VK_GRAPHICS_PIPELINE_LIBRARY_PRE_RASTERIZATION_SHADERS_BIT_EXT, kPreRasterizationStates,
-                           info);
-      },
-      [&] {
-        VkGraphicsPipelineCreateInfo info{};
-        info.stageCount = uint32_t(data.Stages.size() - 1);
-        info.pStages = info.stageCount != 0 ? &data.Stages[1] : nullptr;
-        info.pDepthStencilState = &m_States.DepthStencil;
-        info.layout = m_Signature->PipelineLayout();
-        return create_part(VK_GRAPHICS_PIPELINE_LIBRARY_FRAGMENT_SHADER_BIT_EXT, kFragmentShaderStates, info);
-      },
-      [&] {
-        VkGraphicsPipelineCreateInfo info{};
-        info.pMultisampleState = &m_States.Multisample;
-        info.pColorBlendState = &m_States.Blend;
-        return create_part(VK_GRAPHICS_PIPELINE_LIBRARY_FRAGMENT_OUTPUT_INTERFACE_BIT_EXT, kFragmentOutputStates, info);
-      }};
   VkPipeline parts[PIPELINE_PART_COUNT];
   bool are_made = true;
   for (uint32_t i = 0; i < PIPELINE_PART_COUNT; ++i) {
-    parts[i] = m_Device.GetOrCreatePipelinePart(PIPELINE_PART(i), keys[i].Text, creators[i]);
+    const auto part = PIPELINE_PART(i);
+    parts[i] = m_Device.GetOrCreatePipelinePart(part, GetPartKey(part, data), [&] { return CreatePart(part, data); });
     are_made &= parts[i] != VK_NULL_HANDLE;
   }
   if (!are_made) return false;
@@ -133,7 +142,7 @@ bool PipelineStateVkImpl::LinkGraphicsPipeline(const WholePipelineData& data) {
   m_Pipeline = m_Device.CreatePipeline(link, data.CacheHandle, GetName());
   if (!m_Pipeline) return false;
   m_IsLinked = true;
-  m_LinkedRasterizerState = raster;
+  m_LinkedRasterizerState = m_States.Rasterization;
   m_LinkedDepthStencilState = m_States.DepthStencil;
   m_Device.Count(RenderDeviceVkImpl::kPipelinesLinked);
   return true;

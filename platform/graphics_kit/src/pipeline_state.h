@@ -50,6 +50,8 @@ class PipelineStateVkImpl final : public DeviceObject<IPipelineState> {
   bool Start();  // compiles, or has it done by the device's threads
   bool InitializePipeline();
   bool PrepareStages(WholePipelineData& data);
+  std::string GetPartKey(PIPELINE_PART part, const WholePipelineData& data) const;
+  PipelineWrapper CreatePart(PIPELINE_PART part, const WholePipelineData& data);
   bool LinkGraphicsPipeline(const WholePipelineData& data);
   void StartWholePipeline(std::shared_ptr<WholePipelineData> data);
   PipelineWrapper CompileWhole(const WholePipelineData& data);

@@ -43,7 +43,7 @@ ShaderResourceDesc ShaderResourceVariableVkImpl::GetResourceDesc() const {
 
 BoundResources::BoundResources(RenderDeviceVkImpl& device, const PipelineResourceSignatureVkImpl& signature,
                                Variables variables)
-    : MappedConstants(signature.DynamicDescriptors().size()),
+    : ConstantPlaces((signature.DynamicDescriptors().size() + 7) & ~7, &device.Heap().FixedPlace()),
       InlineConstants(signature.InlineWordCount()),
       m_Device(device),
       m_Signature(signature),
@@ -76,8 +76,8 @@ void BoundResources::CopyStaticResources(const BoundResources& statics) {
   for (size_t i = 0; i < m_Objects.size(); ++i) {
     if (statics.m_Objects[i]) m_Objects[i] = statics.m_Objects[i];
   }
-  for (size_t i = 0; i < MappedConstants.size(); ++i) {
-    if (statics.MappedConstants[i]) MappedConstants[i] = statics.MappedConstants[i];
+  for (size_t i = 0; i < ConstantPlaces.size(); ++i) {
+    if (statics.ConstantPlaces[i]->Buffer) ConstantPlaces[i] = statics.ConstantPlaces[i];
   }
   IsChanged = HasNewObject = true;
 }
@@ -191,9 +191,9 @@ void BoundResources::Set(const SignatureResource& resource, uint32_t array_index
   if (resource.Type == SHADER_RESOURCE_TYPE_CONSTANT_BUFFER) {
     // Dynamic buffers of one size differ in their offsets only.
     auto* buffer = static_cast<BufferVkImpl*>(object);
-    BufferVkImpl*& mapped = MappedConstants[resource.FirstDynamic + array_index];
-    BufferVkImpl* const before = std::exchange(mapped, buffer && buffer->IsDynamic() ? buffer : nullptr);
-    is_same_memory = before && mapped && before->GetDesc().Size == mapped->GetDesc().Size;
+    DynamicHeap::Place& after = buffer && buffer->IsDynamic() ? buffer->HeapPlace : m_Device.Heap().FixedPlace();
+    const DynamicHeap::Place& before = *std::exchange(ConstantPlaces[resource.FirstDynamic + array_index], &after);
+    is_same_memory = before.Buffer && after.Buffer && before.Size == after.Size;
   }
   place = object;
   HasNewObject = true;
@@ -208,7 +208,8 @@ ShaderResourceBindingVkImpl::ShaderResourceBindingVkImpl(RenderDeviceVkImpl& dev
                                                          PipelineResourceSignatureVkImpl& signature)
     : DeviceObject(device, nullptr),
       Resources(device, signature, BoundResources::kOfBinding),
-      m_Signature(&signature) {}
+      m_Signature(&signature),
+      m_IsForCompute(signature.IsForCompute()) {}
 
 ShaderResourceBindingVkImpl::~ShaderResourceBindingVkImpl() {
   if (m_Set) m_Signature->Sets().Give(m_Set, m_SetUsedBy);
@@ -223,15 +224,14 @@ void ShaderResourceBindingVkImpl::WriteSet() {
     sets.Give(m_Set, m_SetUsedBy);
     m_Set = VK_NULL_HANDLE;
   }
-  if (!m_Set) m_Set = sets.Take();
-  if (!m_Set) return;
-  if (m_Signature->UpdateTemplate()) {
+  if (!m_Set && m_Signature->DescriptorCount() != 0) m_Set = sets.Take();
+  if (m_Set && m_Signature->UpdateTemplate()) {
     DescriptorData* descriptors = m_Signature->DescriptorsToWrite();
     Resources.FillDescriptors(descriptors);
     m_Device.Api().vkUpdateDescriptorSetWithTemplate(m_Device.GetVkDevice(), m_Set, m_Signature->UpdateTemplate(),
                                                      descriptors);
   }
-  Resources.IsChanged = false;
+  Resources.IsChanged = !m_Set && m_Signature->DescriptorCount() != 0;
 }
 
 }  // namespace Diligent

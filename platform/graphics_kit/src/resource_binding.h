@@ -57,8 +57,9 @@ class BoundResources {
   };
   Use GetUse(uint32_t descriptor) const;
 
-  // The constant buffers whose offsets change with each map, in the order of the offsets; null for the others.
-  std::vector<BufferVkImpl*> MappedConstants;
+  // Where the constant buffers lie, in the order of their dynamic offsets. Room for eight at a time, as they are
+  // copied.
+  std::vector<DynamicHeap::Place*> ConstantPlaces;
   std::vector<uint32_t> InlineConstants;
   bool IsChanged = true;     // the descriptors, since they were last written
   bool HasNewObject = true;  // since their states were last looked at
@@ -90,9 +91,11 @@ class ShaderResourceBindingVkImpl final : public DeviceObject<IShaderResourceBin
   uint32_t GetVariableCount(SHADER_TYPE stage) const override { return Resources.GetVariableCount(stage); }
 
   PipelineResourceSignatureVkImpl& Signature() const { return *m_Signature; }
+  bool IsForCompute() const { return m_IsForCompute; }
   // The descriptor set of what is set now, for the submission of that fence value. On the context's thread.
   VkDescriptorSet GetSet(uint64_t fence_value) {
-    if (Resources.IsChanged) WriteSet();
+    if (Resources.IsChanged) [[unlikely]]
+      WriteSet();
     m_SetUsedBy = fence_value;
     return m_Set;
   }
@@ -107,6 +110,7 @@ class ShaderResourceBindingVkImpl final : public DeviceObject<IShaderResourceBin
   void WriteSet();
 
   const RefPtr<PipelineResourceSignatureVkImpl> m_Signature;
+  const bool m_IsForCompute;
   VkDescriptorSet m_Set = VK_NULL_HANDLE;
   uint64_t m_SetUsedBy = 0;
 };

@@ -277,10 +277,10 @@ bool VulkanDevice::Check(VkResult result, const char* operation, ...) {
   return false;
 }
 
-void VulkanDevice::SetName(VkObjectType type, uint64_t handle, const std::string& name) const {
-  if (!Instance->Api.vkSetDebugUtilsObjectNameEXT || handle == 0 || name.empty()) return;
+void VulkanDevice::SetName(VkObjectType type, uint64_t handle, const char* name) const {
+  if (!Instance->Api.vkSetDebugUtilsObjectNameEXT || handle == 0 || *name == 0) return;
   const VkDebugUtilsObjectNameInfoEXT info{VK_STRUCTURE_TYPE_DEBUG_UTILS_OBJECT_NAME_INFO_EXT, nullptr, type, handle,
-                                           name.c_str()};
+                                           name};
   Instance->Api.vkSetDebugUtilsObjectNameEXT(Handle, &info);
 }
 

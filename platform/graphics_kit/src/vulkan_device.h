@@ -42,7 +42,7 @@ class VulkanDevice {
 
   // What validation messages and frame captures call the object.
   template <class Handle>
-  void Name(VkObjectType type, Handle handle, const std::string& name) const {
+  void Name(VkObjectType type, Handle handle, const char* name) const {
     SetName(type, reinterpret_cast<uint64_t>(handle), name);
   }
 
@@ -50,7 +50,7 @@ class VulkanDevice {
   bool ChoosePhysicalDevice(uint32_t adapter);
   bool GrantFeatures(const EngineVkCreateInfo& info, const DeviceOffer& offer);
   bool Open(const EngineVkCreateInfo& info, DeviceOffer& offer);
-  void SetName(VkObjectType type, uint64_t handle, const std::string& name) const;
+  void SetName(VkObjectType type, uint64_t handle, const char* name) const;
 
   std::atomic<bool> m_Lost = false;
 };

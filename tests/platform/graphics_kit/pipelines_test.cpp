@@ -188,6 +188,26 @@ TEST_F(PipelinesTest, LinkedAndWholePipelinesDrawTheSame) {
   }
 }
 
+// Who renames a resource puts the new name ahead of the old one.
+TEST_F(PipelinesTest, ResourcesGoByTheirFirstName) {
+  std::vector<uint32_t> words = CompileGlsl(SHADER_TYPE_VERTEX, R"(#version 450
+    layout(std140) uniform Old { vec4 value; };
+    void main() { gl_Position = value; })");
+  constexpr uint32_t kOpName = 5, kOld = 'O' | 'l' << 8 | 'd' << 16, kNew = 'N' | 'e' << 8 | 'w' << 16;
+  for (size_t i = 5; i < words.size(); i += words[i] >> 16) {
+    if ((words[i] & 0xFFFF) != kOpName || words[i + 2] != kOld) continue;
+    words.insert(words.begin() + i, {3 << 16 | kOpName, words[i + 1], kNew});
+    break;
+  }
+  ShaderCreateInfo info;
+  info.ByteCode = words.data();
+  info.ByteCodeSize = words.size() * 4;
+  info.Desc.ShaderType = SHADER_TYPE_VERTEX;
+  const auto shader = device->CreateShader(info);
+  ASSERT_TRUE(shader && shader->GetResourceCount() == 1);
+  EXPECT_STREQ(shader->GetResourceDesc(0).Name, "New");
+}
+
 TEST_F(PipelinesTest, AsynchronousPipelinesReportTheirStatus) {
   GraphicsPipelineStateCreateInfo info =
       PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, kWhite));

@@ -1,4 +1,25 @@
 // The immediate device context records work for the GPU. One thread at a time may use it, not always the same one.
+//
+// A frame, in the order of its calls:
+//
+//   ITextureView* back_buffer = swap_chain->GetCurrentBackBufferRTV();
+//   context->SetRenderTargets(1, &back_buffer, nullptr, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+//   context->ClearRenderTarget(back_buffer, black, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+//   std::memcpy(context->MapBuffer(constants, MAP_WRITE, MAP_FLAG_DISCARD), &values, sizeof values);
+//   context->UnmapBuffer(constants, MAP_WRITE);
+//   context->SetPipelineState(pipeline);
+//   context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+//   context->Draw({.NumVertices = 3});
+//   swap_chain->Present();
+//
+// Without a window, Flush hands the work to the GPU and FinishFrame ends the frame.
+//
+// The transition mode. With TRANSITION a call brings its resources into the state that it needs and records it: what
+// was recorded before is done with them, two copies into one place included. With NONE it places no barrier: the
+// resources are in that state already, and two copies in a row may run in either order.
+//
+// A mapped buffer keeps its contents until it is mapped again or its frame ends, whatever is flushed in between. Each
+// draw sees what was mapped last before it. In the next frame the buffer holds zeros until it is mapped.
 #pragma once
 
 #include "graphics_kit/pipeline.h"
@@ -50,8 +71,8 @@ class IQuery : public IDeviceObject {
 };
 
 enum RESOURCE_STATE_TRANSITION_MODE : uint8_t {
-  RESOURCE_STATE_TRANSITION_MODE_NONE,       // the resources are in the right state, or the caller sees to it
-  RESOURCE_STATE_TRANSITION_MODE_TRANSITION  // bring them there, and record the new state
+  RESOURCE_STATE_TRANSITION_MODE_NONE,
+  RESOURCE_STATE_TRANSITION_MODE_TRANSITION
 };
 
 constexpr uint32_t REMAINING_MIP_LEVELS = 0xFFFFFFFF;
@@ -133,6 +154,8 @@ class IDeviceContext : public IObject {
 
   // The pipeline must be ready. Clip space y = +1 is the top edge of the viewport.
   virtual void SetPipelineState(IPipelineState* pipeline) = 0;
+  // Takes what is set to the binding now, for all draws until the next commit. A depth texture that shaders read gets
+  // into RESOURCE_STATE_DEPTH_READ: draws that don't write it may be tested against it.
   virtual void CommitShaderResources(IShaderResourceBinding* binding, RESOURCE_STATE_TRANSITION_MODE mode) = 0;
   virtual void SetViewports(uint32_t count, const Viewport* viewports) = 0;  // none: the whole render target
   virtual void SetScissorRects(uint32_t count, const Rect* rects) = 0;
