@@ -143,7 +143,7 @@ const BoolFlag kGpuSwitches[] = {
     {"clear_memory_page_state", "GPU", "Forget what memory the CPU wrote after every frame", true},
     {"gpu_allow_invalid_fetch_constants", "GPU", "Use textures and buffers whose type isn't set", false},
     {"half_pixel_offset", "GPU", "Move pixel centres as the console does", true},
-    {"occlusion_query_enable", "GPU", "Count drawn samples for the game", false},
+    {"occlusion_query_enable", "GPU", "Count drawn samples for the game", true},
     {"store_shaders", "GPU", "Keep shaders for the next start", true},
     {"force_convert_triangle_fans_to_lists", "GPU", "Draw fans as lists", false},
     {"force_convert_line_loops_to_strips", "GPU", "Draw loops as strips", false},
