@@ -4,6 +4,8 @@
 #include "rex/system/kernel_state.h"
 #include "velt_renderer/capture/call_hooks.h"
 #include "velt_renderer/diagnosis/start.h"
+#include "velt_renderer/execution/command_processor.h"
+#include "velt_renderer/execution/startup.h"
 #include "velt_renderer/flags.h"
 
 namespace velt_renderer {
@@ -34,15 +36,26 @@ const uint8_t* PhysicalMemory() {
   return memory ? memory->physical_membase() : nullptr;
 }
 
+// Its objects live until the process ends, as those of the renderer do.
+void StartCapture(const Profile& profile, HookedParts& parts) {
+  renderer::RendererObjects& renderer = *renderer::objects;
+  const renderer::StartupState& state = renderer.startup;
+  if (state.queries_per_use) parts.query_answers = new QueryAnswers(renderer::MakeQueryCounts(renderer));
+  parts.capture = new CallCapture(profile, renderer.ring,
+                                  {.measures_queries = state.queries_measured,
+                                   .query_answers = parts.query_answers,
+                                   .issued_swaps = state.present_with_swaps ? renderer::IssuedSwaps : nullptr});
+}
+
 }  // namespace
 
-void Initialize(const Profile& profile, rex::system::IGraphicsSystem* graphics_system, rex::ui::Window*,
-                const std::filesystem::path&) {
+void Initialize(const Profile& profile, rex::system::IGraphicsSystem* graphics_system, rex::ui::Window* window,
+                const std::filesystem::path& cache) {
   rex::log::Info("[velt_renderer] profile: {} (XDK {})", profile.name, profile.xdk_version);
   HookedParts parts;
   parts.trace = StartCallTrace(profile);
   parts.verification = StartDrawVerification(profile, graphics_system);
-  if (flags::enabled) rex::log::Warn("[velt_renderer] off: {}; the GPU plugin draws", kNotBuilt);
+  if (renderer::Start(profile, graphics_system, window, cache)) StartCapture(profile, parts);
   if (parts.verification || parts.capture) {
     parts.tracker = new StateTracker(profile, {.keeps_registers = parts.verification != nullptr,
                                                .keeps_writes = parts.capture != nullptr,
@@ -55,14 +68,15 @@ void Initialize(const Profile& profile, rex::system::IGraphicsSystem* graphics_s
 void Shutdown() {
   UnhookCalls();
   StopDiagnostics();
+  renderer::Stop();
 }
 
 const char* Version() {
   return "VeltRenderer 0.10 (--velt_renderer draws with VeltRenderer, the Xenos path otherwise; trace and observer)";
 }
 
-bool IsRendererOn() { return false; }
-double CameraWidening() { return 1.0; }
+bool IsRendererOn() { return renderer::objects != nullptr; }
+double CameraWidening() { return IsRendererOn() ? renderer::objects->startup.camera_widening : 1.0; }
 
 bool ToolModeRequested() { return !prepare_pipelines.value().empty() || !make_pipeline_list.value().empty(); }
 

@@ -46,7 +46,7 @@ struct CommandRing::Shared {
   std::atomic<bool> stop_requested{false};
   std::atomic<bool> running{false};
 
-  std::mutex mutex;              // guards the two conditions
+  std::mutex mutex;              // guards the two conditions; without a thread, held while a command is executed
   std::condition_variable work;  // the ring's thread sleeps here
   std::condition_variable done;  // whoever waits for it, here
 
@@ -141,7 +141,11 @@ void CommandRing::Start(bool own_thread, Executor executor, IdleCallback idle, W
 }
 
 bool CommandRing::Stop() {
-  if (!thread_.joinable()) return true;
+  if (!thread_.joinable()) {
+    std::lock_guard lock(shared_->mutex);  // a command that is being executed ends
+    shared_->stop_requested = true;
+    return true;
+  }
   shared_->stop_requested.exchange(true);
   bool ended;
   {
@@ -187,6 +191,8 @@ void CommandRing::Commit(Wakes wakes) {
   Shared& shared = *shared_;
   const uint64_t number = shared.committed.load(std::memory_order_relaxed);
   if (!shared.own_thread) {
+    std::lock_guard lock(shared.mutex);
+    if (shared.stop_requested) return;
     shared.executor(shared.Slot(number));
     shared.committed = shared.executed = number + 1;
     return;
