@@ -162,6 +162,9 @@ ID3D11DeviceContext* DeviceContext() { return graphics.context.Get(); }
 
 void ResizeSwapChain(int32_t width, int32_t height) {
   if (width < 1 || height < 1 || !graphics.swap_chain) return;
+  DXGI_SWAP_CHAIN_DESC1 description{};
+  graphics.swap_chain->GetDesc1(&description);
+  if (description.Width == static_cast<UINT>(width) && description.Height == static_cast<UINT>(height)) return;
   graphics.target.Reset();
   const HRESULT result = graphics.swap_chain->ResizeBuffers(0, width, height, DXGI_FORMAT_UNKNOWN, 0);
   if (FAILED(result)) Log("Direct3D 11: resizing to %dx%d failed (0x%08lX)", width, height, result);

@@ -18,7 +18,7 @@ void DestroyDevice();
 ID3D11Device* Device();  // null before creation and after destruction
 ID3D11DeviceContext* DeviceContext();
 
-void ResizeSwapChain(int32_t width, int32_t height);
+void ResizeSwapChain(int32_t width, int32_t height);  // does nothing when it has this size
 void RecreateSwapChain(const char* reason);
 void ClearTarget(uint32_t colour);  // 0xAABBGGRR
 void Present();                     // waits for the screen's refresh

@@ -46,7 +46,24 @@ std::string HeldGamepadKeys() {
 FrameLoop::FrameLoop(App& app, MainWindow& window) : app_(app), window_(window), logged_page_(kNoPage) {}
 
 void FrameLoop::Run() {
+  SDL_AddEventWatch(OnEvent, this);
   while (!IsClosing()) Pass();
+  SDL_RemoveEventWatch(OnEvent, this);
+}
+
+// While the player drags or resizes the window, Windows keeps the program in a loop of its own until the mouse button is
+// let go. SDL says there, many times a second, that the window needs its picture: the launcher draws, and shows that it
+// lives. The events themselves wait in SDL's queue.
+bool FrameLoop::OnEvent(void* loop, SDL_Event* event) {
+  if (event->type == SDL_EVENT_WINDOW_EXPOSED) static_cast<FrameLoop*>(loop)->DrawExposed();
+  return true;
+}
+
+void FrameLoop::DrawExposed() {
+  if (drawing_ || hidden_ || !shown_ || window_.Has(SDL_WINDOW_MINIMIZED)) return;
+  MainLoopHeartbeat();
+  last_picture_.Forget();
+  DrawFrame();
 }
 
 // While the game runs nothing closes the launcher: the game would end with it.
@@ -113,7 +130,6 @@ void FrameLoop::TakeEvent(const SDL_Event& event) {
   if (event.type == SDL_EVENT_GAMEPAD_ADDED || event.type == SDL_EVENT_GAMEPAD_REMOVED || event.type == SDL_EVENT_JOYSTICK_ADDED) {
     ApplyControllerSetup();
   }
-  if (event.type == SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED) ui::ResizeSwapChain(event.window.data1, event.window.data2);
   if (app_.game_running) return;
 
   LogFirstInput(event);
@@ -164,10 +180,17 @@ void FrameLoop::LogFirstInput(const SDL_Event& event) {
 }
 
 void FrameLoop::Draw() {
+  if (!DrawFrame()) SDL_WaitEventTimeout(nullptr, kFrameTime);  // as long as presenting would have taken
+  pacing_.Drawn(SDL_GetTicks());
+  ReportDrawing();
+}
+
+bool FrameLoop::DrawFrame() {
+  drawing_ = true;
   int width = 0, height = 0;
   SDL_GetWindowSizeInPixels(window_.window, &width, &height);
+  ui::ResizeSwapChain(width, height);
   FitScale(width, height);
-  WatchHeldButtons();
   if (app_.page != logged_page_) {
     logged_page_ = app_.page;
     Log("page: %s", App::PageName(app_.page));
@@ -180,15 +203,13 @@ void FrameLoop::Draw() {
   ImGui_ImplDX11_NewFrame();
   ImGui_ImplSDL3_NewFrame();
   ImGui::NewFrame();
+  WatchHeldButtons();
   app_.Draw(ImVec2(float(width), float(height)));
   ImGui::Render();
-  if (last_picture_.Takes(*ImGui::GetDrawData())) {
-    Show();
-  } else {
-    SDL_WaitEventTimeout(nullptr, kFrameTime);  // as long as presenting would have taken
-  }
-  pacing_.Drawn(SDL_GetTicks());
-  ReportDrawing();
+  const bool is_new = last_picture_.Takes(*ImGui::GetDrawData());
+  if (is_new) Show();
+  drawing_ = false;
+  return is_new;
 }
 
 void FrameLoop::Show() {

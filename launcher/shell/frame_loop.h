@@ -36,7 +36,11 @@ class FrameLoop {
   void LogFirstInput(const SDL_Event& event);
   bool TogglesFullScreen(const SDL_Event& event) const;
 
+  static bool OnEvent(void* loop, SDL_Event* event);
+  void DrawExposed();
+
   void Draw();
+  bool DrawFrame();  // false: it would have looked like the last one
   void Show();
   void FitScale(int32_t width, int32_t height);
   void WatchHeldButtons();
@@ -61,6 +65,7 @@ class FrameLoop {
   float scale_ = 0;
   Page logged_page_;
   bool shown_ = false;
+  bool drawing_ = false;
 
   // Of the last ten seconds, to tell what keeps the launcher from idling.
   uint64_t report_start_ = 0;

@@ -115,6 +115,44 @@ TEST_F(LauncherProgram, AHandheldIsAlwaysFullScreen) {
   EXPECT_NE(ReadBytes(installation.folder() / "quor_options.toml").find("launcher_ui_fullscreen = false"), std::string::npos);
 }
 
+// Windows keeps the main loop until the mouse button is let go.
+TEST_F(LauncherProgram, ThePictureFollowsTheWindowsEdge) {
+  WindowsProgram launcher = Start("--game_data_root=x");
+  const std::string window = display.WaitForWindow("Velloran Corvenna Launcher");
+  ASSERT_TRUE(Logs({"page: Play", "focus back"}));
+  int x = 0, y = 0, width = 0, height = 0;
+  const std::string geometry = display.WindowGeometry(window);
+  ASSERT_EQ(sscanf(geometry.c_str(), "WINDOW=%*d X=%d Y=%d WIDTH=%d HEIGHT=%d", &x, &y, &width, &height), 4) << geometry;
+
+  // The red heart of the header's last button, in the last 150 pixels before the edge.
+  const auto shows_heart = [&](int edge) {
+    const Picture picture = display.Screenshot();
+    for (int row = y; row < y + 100; ++row) {
+      for (int column = edge - 150; column < edge; ++column) {
+        const uint8_t* const pixel = picture.At(column, row);
+        if (pixel[0] > 0xC0 && pixel[1] < 0x80 && pixel[2] < 0x70) return true;
+      }
+    }
+    return false;
+  };
+  const int edge = x + width - 2, middle = y + height / 2;
+  ASSERT_TRUE(shows_heart(edge));
+  display.MoveMouse(edge, middle);
+  std::this_thread::sleep_for(300ms);
+  display.Xdotool("mousedown 1");
+  const auto start = std::chrono::steady_clock::now();
+  for (const int distance : {50, 100, 150}) {
+    display.MoveMouse(edge - distance, middle);
+    std::this_thread::sleep_for(200ms);
+  }
+  bool followed = false;
+  for (int attempt = 0; attempt < 100 && !followed; ++attempt) followed = shows_heart(edge - 150);
+  EXPECT_TRUE(followed);
+  std::this_thread::sleep_until(start + 5s);  // beyond what counts as a stall
+  display.Xdotool("mouseup 1");
+  EXPECT_EQ(Count("watchdog"), 0u) << Log();
+}
+
 TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
   const std::string arguments =
       R"(--game_data_root="a b" -v --window=real --window_waits --runs --exit_code=0xC0000005)";
