@@ -22,6 +22,7 @@
 #include "launcher/content/achievements.h"
 #include "launcher/options/options.h"
 #include "launcher/shell/device.h"
+#include "launcher/ui/actions.h"
 #include "launcher/ui/focus.h"
 
 struct SDL_Window;
@@ -146,11 +147,13 @@ struct App {
 
   bool pad_input = false;                            // the last input came from the navigation gamepad
   std::unordered_map<int64_t, bool> axis_deflected;  // by gamepad id << 8 | axis
-  int32_t pad_family = 3;  // button glyphs: 0 Xbox-like, 1 PlayStation, 2 Nintendo, 3 keyboard
+  ui::PadFamily pad_family = ui::kPadKeyboard;       // the look of the button glyphs
   const char* view_button_label = "View";
-  bool pad_family_from_input = false;  // until then it follows the first connected gamepad
+  uint32_t glyph_gamepad = 0;          // whose buttons they are, 0 for the keyboard
+  bool pad_family_from_input = false;  // until then they follow the first connected gamepad
 
   ImGuiID first_focusable = 0;  // takes the focus when the page is entered; a page may name it
+  ImGuiID default_button = 0;   // what accepting presses while the ring is hidden; a page may name it
   ImGuiID back_focus = 0;       // where the back action goes first; a page may name it
   ImGuiID header_focus = 0;     // where an upward move out of the page goes
   std::vector<ImGuiID> header_ids;

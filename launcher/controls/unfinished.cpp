@@ -1,6 +1,5 @@
 // Plain answers for what is not built yet. Each function leaves this file when its own arrives.
 #include <SDL3/SDL.h>
-#include <imgui_impl_sdl3.h>
 
 #include "launcher/controls/controls.h"
 #include "launcher/parts/unfinished_page.h"
@@ -8,9 +7,6 @@
 #include "launcher/ui/focus.h"
 
 namespace launcher {
-
-void ApplyControllerSetup() { ImGui_ImplSDL3_SetGamepadMode(ImGui_ImplSDL3_GamepadMode_AutoFirst); }
-void CloseControllers() { ImGui_ImplSDL3_SetGamepadMode(ImGui_ImplSDL3_GamepadMode_Manual, nullptr, 0); }
 
 std::string DescribeControllers() {
   int count = 0;
@@ -30,8 +26,6 @@ void UpdateGameInputRawHint() {}
 GameInput GameInputState() { return GameInput::kMissing; }
 bool IsGameInputTwin(uint32_t) { return false; }
 uint32_t* ListGamepads(int32_t& count) { return SDL_GetGamepads(&count); }
-void UseGamepadForNavigation(uint32_t) {}
-bool IsNavigationGamepad(uint32_t) { return true; }
 
 void App::CancelCapture() { controls.key_slot = controls.remap_slot = controls.song_action = -1; }
 void App::StopMicMeter() {}

@@ -104,12 +104,13 @@ class GameFilesStep {
     return ui::SheetButton(id, position, style, label, enabled) & ui::kItemPressed;
   }
 
-  // The step's default button: it has the focus, and Enter presses it even before the focus shows.
+  // The step's default button: it has the focus.
   bool DefaultClicked(const char* id, ImVec2 position, const ui::ButtonStyle& style, const char* label) {
     const bool clicked = Clicked(id, position, style, label);
     ImGui::SetItemDefaultFocus();
     if (std::exchange(state_.focus_pending, false)) ui::RequestFocus(ImGui::GetItemID(), app_.pad_input || SDL_HasGamepad());
-    return clicked || (!ui::IsPopupOpen() && !ui::IsFocusShown() && ImGui::IsKeyPressed(ImGuiKey_Enter, false));
+    app_.default_button = ImGui::GetItemID();
+    return clicked;
   }
 
   ImVec2 MainPlace() const { return {x_ + ui::Scaled(2.0f), buttons_y_}; }

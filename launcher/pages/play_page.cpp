@@ -12,6 +12,7 @@
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 #include "launcher/updates/updates.h"
+#include "profile_store/store.h"
 
 namespace launcher {
 namespace {
@@ -72,7 +73,7 @@ ImRect DrawPlayButton(App& app, ImVec2 position) {
   const ImRect rect = RectAt(position.x, position.y, width, Scaled(kHeight));
   const uint32_t flags = ui::ItemBehavior("##play", rect);
   ImGui::SetItemDefaultFocus();
-  app.first_focusable = ImGui::GetItemID();
+  app.first_focusable = app.default_button = ImGui::GetItemID();
 
   ui::FillRect(rect, flags & ui::kItemHovered ? ui::Lighten(colours::kAccent) : colours::kAccent, kRounding);
   ui::DrawGlyph(ui::kActionAccept, {rect.Min.x + Scaled(20.0f), rect.GetCenter().y - Scaled(kGlyph * 0.5f)}, kGlyph,
@@ -206,9 +207,11 @@ std::vector<SummaryPart> SummaryParts(const App& app) {
 
 Hints PlayHints(const App& app) {
   using enum HintGlyph;
-  Hints hints =
-      MakeHints(app, {{kA, text::kHintPlay}, {kView, text::kHintProfile}, {kY, text::kHintUpdate}, {kB, text::kQuit}});
-  if (!app.AvailableUpdate()) hints.erase(hints.begin() + 2);
+  Hints hints = MakeHints(app, {{kA, text::kHintPlay}});
+  const auto add = [&](HintGlyph glyph, text::Id label) { hints.push_back({glyph, app.strings[label]}); };
+  if (app.store.Current()) add(kView, text::kHintProfile);
+  if (app.AvailableUpdate()) add(kY, text::kHintUpdate);
+  add(kB, text::kQuit);
   return hints;
 }
 

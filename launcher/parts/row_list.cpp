@@ -92,6 +92,7 @@ class RowListFrame {
     } else if (ImGui::GetTime() - state_.hover_since >= kHoverTime) {
       selected_ = hovered;
       state_.hover_candidate = -1;
+      ui::FocusQuietly(RowId(rows_[hovered]));  // the keys go on from here
     }
   }
 

@@ -14,7 +14,7 @@ namespace {
 constexpr int32_t kDeflected = 16001;  // of 32767
 
 struct PadLook {
-  int32_t family;
+  ui::PadFamily family;
   const char* view_button_label;
 };
 
@@ -61,6 +61,7 @@ void NoteInputDevice(App& app, const SDL_Event& event) {
       app.pad_input = false;
       app.pad_family = ui::kPadKeyboard;
       app.pad_family_from_input = true;
+      app.glyph_gamepad = 0;
       return;
     case SDL_EVENT_MOUSE_MOTION:
       app.pad_input = false;
@@ -71,6 +72,9 @@ void NoteInputDevice(App& app, const SDL_Event& event) {
     case SDL_EVENT_GAMEPAD_BUTTON_DOWN:
       UseGamepadForNavigation(event.gbutton.which);
       NoteGamepadPress(app, event.gbutton.which);
+      return;
+    case SDL_EVENT_GAMEPAD_REMOVED:  // takes its glyphs with it
+      if (event.gdevice.which == app.glyph_gamepad) app.pad_input = app.pad_family_from_input = false;
       return;
     default:
       return;
@@ -92,6 +96,7 @@ void ShowGlyphsOf(uint32_t gamepad, App& app) {
   const PadLook look = LookOf(SDL_GetGamepadTypeForID(gamepad));
   app.pad_family = look.family;
   app.view_button_label = look.view_button_label;
+  app.glyph_gamepad = gamepad;
 }
 
 bool App::HandleEvent(const SDL_Event& event) {

@@ -64,7 +64,7 @@ void DrawDevice(const App& app, const ImRect& rect) {
 
 float HintGlyphWidth(HintGlyph glyph) {
   if (glyph == HintGlyph::kArrows) return Scaled(kArrowsWidth);
-  if (glyph != HintGlyph::kShoulders) return ui::GlyphWidth(static_cast<int32_t>(glyph), kGlyph);
+  if (glyph != HintGlyph::kShoulders) return ui::GlyphWidth(static_cast<ui::Action>(glyph), kGlyph);
   return ui::GlyphWidth(ui::kActionPrevious, kGlyph) + Scaled(kShouldersGap) + ui::GlyphWidth(ui::kActionNext, kGlyph);
 }
 
@@ -83,7 +83,7 @@ void DrawArrowsKey(ImVec2 position) {
 
 void DrawHintGlyph(HintGlyph glyph, ImVec2 position) {
   if (glyph == HintGlyph::kArrows) return DrawArrowsKey(position);
-  if (glyph != HintGlyph::kShoulders) return ui::DrawGlyph(static_cast<int32_t>(glyph), position, kGlyph);
+  if (glyph != HintGlyph::kShoulders) return ui::DrawGlyph(static_cast<ui::Action>(glyph), position, kGlyph);
   ui::DrawGlyph(ui::kActionPrevious, position, kGlyph);
   position.x += ui::GlyphWidth(ui::kActionPrevious, kGlyph) + Scaled(kShouldersGap);
   ui::DrawGlyph(ui::kActionNext, position, kGlyph);

@@ -98,17 +98,12 @@ void ActOnButtons(App& app) {
   if (previous) return app.SwitchTab(-1);
   if (next) return app.SwitchTab(1);
 
-  // Without repeat: the game takes the key's release, and the launcher would start it again and again.
-  const bool enter = ImGui::IsKeyPressed(ImGuiKey_Enter, false) || ImGui::IsKeyPressed(ImGuiKey_KeypadEnter, false);
-  const bool play = app.page == kPlayPage && !ui::IsFocusShown() && enter;
   const profile_store::Profile* const profile = app.store.Current();
-  if (ImGui::IsKeyPressed(ImGuiKey_GamepadStart, false)) {
+  if (ui::ButtonPressed(ImGuiKey_GamepadStart)) {
     app.request = kStartGame;
   } else if (ui::ActionPressed(ui::kActionView) && profile) {
     app.profiles.selected = profile->id;
     app.SetPage(kProfilesPage, true);
-  } else if (play) {
-    app.request = kStartGame;
   } else if (ui::ActionPressed(ui::kActionBack)) {
     GoBack(app);
   }
@@ -120,6 +115,22 @@ void HandleButtons(App& app) {
   const bool popup_open = ui::IsPopupOpen();
   const bool popup_was_open = std::exchange(app.popup_was_open, popup_open);
   if (!popup_open && !popup_was_open && !app.controls.Capturing() && !app.controls.wait_for_release) ActOnButtons(app);
+}
+
+// A and Enter do what the footer offers also while nothing shows where the focus is: after a mouse click for example.
+void AcceptUnseen(App& app) {
+  const ImGuiID default_button = std::exchange(app.default_button, 0);
+  if (app.controls.Capturing() || app.controls.wait_for_release || !ui::IsAcceptUnseen()) return;
+  ImGuiID pressed = ui::FocusedItem();
+  if (!ui::IsPopupOpen()) {
+    const bool in_header = std::ranges::find(app.header_ids, pressed) != app.header_ids.end();
+    if (in_header) pressed = 0;
+    if (default_button != 0) pressed = default_button;
+  }
+  if (pressed != 0)
+    ui::Activate(pressed);
+  else
+    ui::RequestFocus(app.first_focusable, true);
 }
 
 void FocusNewPage(App& app, Page drawn_page) {
@@ -145,7 +156,7 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
   FadeWhenTheTabChanges(app);
 
   app.first_focusable = app.back_focus = 0;
-  ui::BeginFocusFrame();
+  ui::BeginFocusablesOfPage();
   const Page drawn_page = app.page;
   (app.*InfoOf(drawn_page).draw)(app.page_rect);
   if (app.controls.microphone_frame != ImGui::GetFrameCount()) app.StopMicMeter();  // only its page keeps it running
@@ -160,7 +171,8 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
 
 void DrawFrame(App& app, ImVec2 display_size) {
   if (std::exchange(app.focus_request_next, false)) app.focus_request = true;
-  GImGui->ConfigNavWindowingWithGamepad = false;  // holding X would choose among Dear ImGui's windows
+  ui::BeginFocusFrame();
+  AcceptUnseen(app);
   FollowFirstGamepad(app);
   ui::SetPadStyle(app.pad_family, app.view_button_label);
   TakeFinishedWork(app);
@@ -168,10 +180,12 @@ void DrawFrame(App& app, ImVec2 display_size) {
   BeginFullWindow("##launcher", display_size,
                   ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoBringToFrontOnFocus);
   if (app.preparing_pipelines || app.setup_page) {
+    ui::BeginFocusablesOfPage();
     if (app.preparing_pipelines)
       app.PipelinesScreen(display_size);
     else
       app.GameFilesPage(display_size);
+    app.first_focusable = ui::FirstFocusable();
     ImGui::End();
     app.DrawConfirmSheet(display_size);
     return;

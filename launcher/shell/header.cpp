@@ -120,7 +120,7 @@ void DrawTabs(App& app, const ImRect& header, float left_limit) {
   const float gap = Scaled(kTabGap);
   float width = gap * (kTabs.size() - 1);
   for (const Tab& tab : kTabs) width += TabWidth(app, tab);
-  for (const int32_t action : {ui::kActionPrevious, ui::kActionNext})
+  for (const ui::Action action : {ui::kActionPrevious, ui::kActionNext})
     if (shows_shoulders) width += ui::GlyphWidth(action, kShoulderGlyph) + gap;
 
   float x = RowStart(header, width, left_limit);

@@ -56,13 +56,13 @@ constexpr std::array<Symbol, 4> kSymbols = {{
 }};
 constexpr std::array<uint32_t, 4> kLetterColours = {0xFF89C45B, 0xFF6B7BF0, 0xFFF2A66A, 0xFF47C5E8};
 
-int32_t family = kPadKeyboard;
+PadFamily family = kPadKeyboard;
 const char* view_label = "View";
 
-bool IsFaceButton(int32_t action) { return action <= kActionY && family != kPadKeyboard; }
+bool IsFaceButton(Action action) { return action <= kActionY && family != kPadKeyboard; }
 
-const char* LabelOf(int32_t action) {
-  const char* const label = kLabels[family][action];
+const char* LabelOf(Action action) {
+  const char* const label = kLabels[static_cast<size_t>(family)][action];
   return label || IsFaceButton(action) ? label : view_label;
 }
 
@@ -80,7 +80,7 @@ void DrawKeyCap(const ImRect& box, float size, bool highlighted, const char* lab
   DrawLabel(box, size, highlighted ? colours::kAccent : colours::kText, label);
 }
 
-void DrawFaceButton(int32_t action, const ImRect& box, float size, bool highlighted) {
+void DrawFaceButton(Action action, const ImRect& box, float size, bool highlighted) {
   const ImVec2 centre = box.GetCenter();
   ImGui::GetWindowDrawList()->AddCircleFilled(centre, box.GetHeight() * 0.5f,
                                               highlighted ? colours::kOnAccent : colours::kField, 32);
@@ -96,14 +96,18 @@ void DrawFaceButton(int32_t action, const ImRect& box, float size, bool highligh
 
 }  // namespace
 
-bool ActionPressed(int32_t action) {
+bool ActionPressed(Action action) {
   const ActionInput& input = kInputs[action];
-  if (ImGui::IsKeyPressed(input.button, false)) return true;
+  if (ButtonPressed(input.button)) return true;
   if (action != kActionBack && ImGui::GetIO().WantTextInput) return false;
   return ImGui::IsKeyPressed(input.key, false);
 }
 
-bool PageActionPressed(int32_t action) { return !IsPopupOpen() && ActionPressed(action); }
+bool ButtonPressed(ImGuiKey button) {
+  return ImGui::GetIO().ConfigFlags & ImGuiConfigFlags_NavEnableGamepad && ImGui::IsKeyPressed(button, false);
+}
+
+bool PageActionPressed(Action action) { return !IsPopupOpen() && ActionPressed(action); }
 
 bool IsPopupOpen() { return ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup); }
 
@@ -116,17 +120,17 @@ bool IsLeftMouseUp() {
   return !ImGui::IsMouseDown(left) && !ImGui::IsMouseClicked(left) && !ImGui::IsMouseReleased(left);
 }
 
-void SetPadStyle(int32_t new_family, const char* view_button_label) {
+void SetPadStyle(PadFamily new_family, const char* view_button_label) {
   family = new_family;
   view_label = view_button_label;
 }
 
-float GlyphWidth(int32_t action, float size) {
+float GlyphWidth(Action action, float size) {
   if (IsFaceButton(action)) return Scaled(size);
   return std::max(MeasureText(LabelStyle(size), LabelOf(action)).x + Scaled(0.6f * size), Scaled(size));
 }
 
-void DrawGlyph(int32_t action, ImVec2 position, float size, bool highlighted) {
+void DrawGlyph(Action action, ImVec2 position, float size, bool highlighted) {
   const ImRect box(position, {position.x + GlyphWidth(action, size), position.y + Scaled(size)});
   if (family == kPadKeyboard) {
     DrawKeyCap(box, size, highlighted, LabelOf(action));

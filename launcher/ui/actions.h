@@ -19,17 +19,20 @@ enum Action : int32_t {
   kActionCount = 7,
 };
 
-bool ActionPressed(int32_t action);      // in this frame
-bool PageActionPressed(int32_t action);  // the same, for pages: not while a popup lies above them
+// In this frame. Buttons count only while the controller navigates: not those that are still held from the game.
+bool ActionPressed(Action action);
+bool ButtonPressed(ImGuiKey button);
+bool PageActionPressed(Action action);  // the same, for pages: not while a popup lies above them
 bool IsPopupOpen();
-bool AnyGamepadButtonDown();         // triggers and sticks don't count
-bool IsLeftMouseUp();                // neither held nor clicked in this frame
+bool AnyGamepadButtonDown();  // triggers and sticks don't count
+bool IsLeftMouseUp();         // neither held nor clicked in this frame
 
-enum PadFamily : int32_t { kPadXbox = 0, kPadPlayStation = 1, kPadNintendo = 2, kPadKeyboard = 3 };
+enum class PadFamily : int32_t { kPadXbox = 0, kPadPlayStation = 1, kPadNintendo = 2, kPadKeyboard = 3 };
+using enum PadFamily;
 
-void SetPadStyle(int32_t family, const char* view_button_label);
+void SetPadStyle(PadFamily family, const char* view_button_label);
 
-float GlyphWidth(int32_t action, float size);
-void DrawGlyph(int32_t action, ImVec2 position, float size, bool highlighted = false);
+float GlyphWidth(Action action, float size);
+void DrawGlyph(Action action, ImVec2 position, float size, bool highlighted = false);
 
 }  // namespace launcher::ui

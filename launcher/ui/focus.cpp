@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "launcher/ui/actions.h"
+
 namespace launcher::ui {
 namespace {
 
@@ -16,9 +18,19 @@ struct FocusRequest {
 
 FocusRequest request;
 bool recording = false;
+ImGuiID focused = 0;       // the widget that had the focus when it was last drawn
+int32_t focus_drawn = -1;  // in which frame that was
 ImGuiID first_focusable = 0;
 ImGuiID editing = 0;
 bool mouse_leads = false;
+
+void RememberFocus(ImGuiID id) {
+  if (GImGui->NavId != id) return;
+  focused = id;
+  focus_drawn = GImGui->FrameCount;
+}
+
+bool IsFocusDrawn() { return focus_drawn >= GImGui->FrameCount - 1; }
 
 void TakeFocus(ImGuiID id, const ImRect& rect) {
   ImGuiWindow* const window = ImGui::GetCurrentWindow();
@@ -50,6 +62,26 @@ int64_t RowsInView(int64_t rows) {
   return std::clamp(static_cast<int64_t>(static_cast<float>(rows) * share), int64_t{1}, rows);
 }
 
+// What Dear ImGui does with these keys would move the focus behind the player's back: to another of its windows, or
+// with a tap on Alt or X out of the one that it is in. A key that has an owner is left alone.
+void KeepWindowingKeys() {
+  ImGuiContext& context = *GImGui;
+  context.ConfigNavWindowingWithGamepad = false;
+  context.ConfigNavWindowingKeyNext = context.ConfigNavWindowingKeyPrev = 0;
+  const ImGuiID owner = ImHashStr("launcher");
+  for (const ImGuiKey key : {ImGuiKey_LeftAlt, ImGuiKey_RightAlt, ImGuiKey_GamepadFaceLeft})
+    ImGui::SetKeyOwner(key, owner);
+}
+
+// A gamepad's move begins for Dear ImGui where the player can see it, and it forgets a widget that lies even partly
+// beyond the scrolled view. For us it begins at the widget that has the focus.
+void KeepStartOfMove() {
+  ImGuiContext& context = *GImGui;
+  if (!context.NavMoveSubmitted || context.NavId != 0 || !IsFocusDrawn()) return;
+  context.NavId = focused;
+  context.NavInitRequest = context.NavInitRequestFromMove = false;
+}
+
 void EndEditingWithoutFocus() {
   if (editing != GImGui->NavId) editing = 0;
 }
@@ -62,16 +94,17 @@ uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive) {
     ImGui::ItemAdd(rect, 0);
     return 0;
   }
-  if (recording && first_focusable == 0 && !(context.CurrentItemFlags & ImGuiItemFlags_NoNav)) first_focusable = id;
-
-  const bool visible = ImGui::ItemAdd(rect, id);
-  if (id == request.id && (context.ActiveId == 0 || context.ActiveId == id)) TakeFocus(id, rect);
+  // What the focus doesn't go to by itself doesn't take it with a click either.
+  const bool takes_focus = !(context.CurrentItemFlags & ImGuiItemFlags_NoNav);
+  const bool visible = ImGui::ItemAdd(rect, id, nullptr, takes_focus ? 0 : ImGuiItemFlags_NoFocus);
+  if (takes_focus) NoteFocusable(id, rect);
   if (!visible) return 0;
 
   bool hovered = false, held = false;
   bool pressed = ImGui::ButtonBehavior(rect, id, &hovered, &held);
   if (pressed && IsWrongButton(id)) pressed = false;
   if (context.HoveredId == id) ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
+  RememberFocus(id);
 
   uint32_t flags = 0;
   if (hovered) flags |= kItemHovered;
@@ -79,6 +112,13 @@ uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive) {
   if (pressed) flags |= kItemPressed;
   if (HasVisibleFocus(id)) flags |= kItemFocused;
   return flags;
+}
+
+void NoteFocusable(ImGuiID id, const ImRect& rect) {
+  const ImGuiContext& context = *GImGui;
+  if (recording && first_focusable == 0) first_focusable = id;
+  if (id == request.id && (context.ActiveId == 0 || context.ActiveId == id)) TakeFocus(id, rect);
+  RememberFocus(id);
 }
 
 uint32_t ItemBehavior(const char* id, const ImRect& rect, bool interactive) {
@@ -91,11 +131,23 @@ bool HasFocusRequest() { return request.id != 0; }
 
 ImGuiID FocusRequestId() { return request.id; }
 
+void FocusQuietly(ImGuiID id) {
+  ImGui::SetFocusID(id, GImGui->CurrentWindow);
+  RememberFocus(id);
+  ImGui::SetNavCursorVisible(false);
+}
+
 void BeginFocusFrame() {
   if (request.id != 0 && GImGui->ActiveId == 0 && ++request.age >= kRequestFrames) request = {};
+  GImGui->IO.ConfigNavEscapeClearFocusItem = false;  // back ends the editing of a row, and the row keeps the focus
+  KeepWindowingKeys();
+  KeepStartOfMove();
+  DoesMouseLead();
+}
+
+void BeginFocusablesOfPage() {
   recording = true;
   first_focusable = 0;
-  DoesMouseLead();
 }
 
 ImGuiID FirstFocusable() {
@@ -103,11 +155,21 @@ ImGuiID FirstFocusable() {
   return first_focusable;
 }
 
-ImGuiID FocusedItem() { return GImGui->NavId; }
+ImGuiID FocusedItem() { return IsFocusDrawn() ? GImGui->NavId : 0; }
 
 bool IsFocusShown() { return GImGui->NavCursorVisible; }
 
 bool IsFocusHere() { return GImGui->NavWindow == GImGui->CurrentWindow; }
+
+bool IsAcceptUnseen() {
+  if (IsFocusShown() || GImGui->ActiveId != 0 || GImGui->IO.WantTextInput) return false;
+  return ActionPressed(kActionAccept) || ImGui::IsKeyPressed(ImGuiKey_KeypadEnter, false);
+}
+
+void Activate(ImGuiID id) {
+  ImGui::ActivateItemByID(id);
+  ImGui::SetNavCursorVisible(true);
+}
 
 bool DoesMouseLead() {
   const ImGuiContext& context = *GImGui;

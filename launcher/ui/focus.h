@@ -23,21 +23,31 @@ enum ItemFlags : uint32_t {
 uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive = true);
 uint32_t ItemBehavior(const char* id, const ImRect& rect, bool interactive = true);
 
+// For Dear ImGui's own widgets, right after them: ItemBehavior does it for ours.
+void NoteFocusable(ImGuiID id, const ImRect& rect);
+
 // The widget takes the focus when it is drawn next, scrolled into view. A request that finds none within a few frames
 // is dropped; a new one replaces an old one.
 void RequestFocus(ImGuiID id, bool show_cursor);
 bool HasFocusRequest();
 ImGuiID FocusRequestId();
 
-void BeginFocusFrame();    // before the page is drawn
-ImGuiID FirstFocusable();  // after it: the first widget that can take the focus, or 0
+void FocusQuietly(ImGuiID id);  // a widget of the current window: at once, without scrolling, and the ring hides
+
+void BeginFocusFrame();  // before anything is drawn
+void BeginFocusablesOfPage();
+ImGuiID FirstFocusable();  // after the page: the first widget that can take the focus, or 0
 
 // ---- Where it is ----
 
-ImGuiID FocusedItem();  // 0: nothing has it
+ImGuiID FocusedItem();  // 0: nothing has it, or what had it is gone
 bool IsFocusShown();    // with the ring around it; a mouse click hides it
 bool IsFocusHere();     // in the current window, a page's scroll area for example
 bool DoesMouseLead();   // the player points with the mouse: since it moved last, nothing has moved the focus
+
+// Accepting (A, Enter) while the ring is hidden: Dear ImGui ignores it, as nothing shows what it would press.
+bool IsAcceptUnseen();
+void Activate(ImGuiID id);  // presses the widget with the next frame, and shows the ring around it
 
 // ---- Where the player wants it to go in this frame ----
 

@@ -10,7 +10,7 @@
 namespace launcher::ui {
 namespace {
 
-int32_t ActionOf(char glyph) {
+Action ActionOf(char glyph) {
   switch (glyph) {
     case 'A':
       return kActionAccept;

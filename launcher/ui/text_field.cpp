@@ -62,6 +62,7 @@ bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t ma
   std::array<char, 256> buffer{};
   std::memcpy(buffer.data(), text.data(), std::min(text.size(), buffer.size() - 1));
   const bool edited = EditText(id, rect, buffer.data(), buffer.size(), maximum_characters, placeholder);
+  NoteFocusable(item, rect);
   if (edited) text = buffer.data();
   return edited;
 }

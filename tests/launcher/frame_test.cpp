@@ -9,6 +9,7 @@
 #include "launcher/profiles/profiles.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "profile_store/store.h"
 #include "tests/launcher/app_test.h"
 
 using namespace launcher;
@@ -58,10 +59,21 @@ TEST_F(FrameTest, ShoulderButtonsGoThroughTheTabsAndBackGoesUp) {
   EXPECT_EQ(app_->profiles.section, ProfileSection::kMyGames);
 }
 
+TEST_F(FrameTest, AcceptingFindsItsWayIntoThePageAfterTheMouse) {
+  Click({550, 36});  // the tab of the Achievements
+  ASSERT_EQ(app_->page, kAchievementsPage);
+  app_->achievements.emplace().items.resize(3);
+  app_->achievement_icons.resize(3);
+  Frames(2);
+  Press(ImGuiKey_GamepadFaceDown);
+  EXPECT_TRUE(ui::IsFocusShown());
+  EXPECT_EQ(ui::FocusedItem(), app_->first_focusable);
+}
+
 TEST_F(FrameTest, TheGameIsStartedOnceAndNotUnderThePopup) {
   ImGui::SetNavCursorVisible(false);
   SendKey(ImGuiKey_Enter, true);
-  Frames(1);
+  Frames(2);
   EXPECT_EQ(std::exchange(app_->request, kNoRequest), kStartGame);
   Frames(120);  // held down, as it seems while the game takes its release
   EXPECT_EQ(app_->request, kNoRequest);
@@ -143,6 +155,9 @@ TEST_F(FrameTest, TheFooterTellsWhatTheButtonsDo) {
     app.page = page;
     return Hints();
   };
+  EXPECT_EQ(on_page(kPlayPage), "A Play, B Quit");
+  app.store.profiles.push_back({.id = "1"});
+  app.store.current = "1";
   EXPECT_EQ(on_page(kPlayPage), "A Play, View Profile, B Quit");
   EXPECT_EQ(on_page(kSettingsAudioPage), "A Change, X Reset, Y More info, B Back");
   EXPECT_EQ(on_page(kModsToolsPage), "A Change, X Reset, Y More info, B Back");

@@ -144,12 +144,12 @@ void WidgetsPage() {
   List(780.0f, 152.0f);
   Caption(780.0f, 396.0f, "Glyphs: Xbox, PlayStation, Nintendo, keyboard");
   for (int32_t family = 0; family < 4; ++family) {
-    SetPadStyle(family, "View");
+    SetPadStyle(PadFamily{family}, "View");
     for (const bool highlighted : {false, true}) {
       float left = highlighted ? 1030.0f : 780.0f;
       for (int32_t action = 0; action < (highlighted ? 4 : kActionCount); ++action) {
-        DrawGlyph(action, At(left, 428.0f + 36.0f * family), 22.0f, highlighted);
-        left += GlyphWidth(action, 22.0f) / Scale() + 8.0f;
+        DrawGlyph(Action(action), At(left, 428.0f + 36.0f * family), 22.0f, highlighted);
+        left += GlyphWidth(Action(action), 22.0f) / Scale() + 8.0f;
       }
     }
   }

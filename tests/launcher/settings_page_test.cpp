@@ -133,6 +133,71 @@ TEST_F(SettingsPageTest, AChoiceIsChangedInEditModeOrByItsArrows) {
   EXPECT_EQ(options.display_mode, DisplayMode::kWindow);
 }
 
+TEST_F(SettingsPageTest, AcceptingActsOnTheRowThatLooksSelected) {
+  Options& options = app_->options;
+  options.ResetEffects();
+  app_->SetPage(kSettingsEffectsPage, true);  // without a controller the ring stays hidden
+  Frames(5);
+  ASSERT_FALSE(ui::IsFocusShown());
+  Press(ImGuiKey_Enter);
+  EXPECT_FALSE(options.game_toggles[0]);
+  EXPECT_TRUE(ui::IsFocusShown());
+
+  Click(SwitchOf(2) - ImVec2(300, 0));
+  Press(ImGuiKey_GamepadFaceDown);
+  EXPECT_FALSE(options.game_toggles[2]);
+
+  SendMouse(SwitchOf(3));  // resting on a row selects it
+  Frames(12);
+  Press(ImGuiKey_GamepadFaceDown);
+  EXPECT_FALSE(options.game_toggles[3]);
+  Press(ImGuiKey_DownArrow);
+  EXPECT_EQ(app_->settings_page.lists[9].selected, 4);
+}
+
+TEST_F(SettingsPageTest, NothingButTheArrowsTakesTheFocusFromARow) {
+  app_->options.ResetDisplay();
+  Show(kSettingsDisplayPage);
+  Press(ImGuiKey_DownArrow);
+  const ImGuiID row = ui::FocusedItem();
+  for (const ImGuiKey back : {ImGuiKey_Escape, ImGuiKey_GamepadFaceRight}) {
+    Press(ImGuiKey_Enter);
+    ASSERT_TRUE(ui::IsEditing(row));
+    Press(back);
+    EXPECT_FALSE(ui::IsEditingAny());
+    EXPECT_EQ(ui::FocusedItem(), row);
+  }
+  for (const ImGuiKey key : {ImGuiKey_LeftAlt, ImGuiKey_RightAlt, ImGuiKey_GamepadFaceLeft}) {
+    Press(key);
+    EXPECT_EQ(ui::FocusedItem(), row) << ImGui::GetKeyName(key);
+  }
+  ImGui::GetIO().AddKeyEvent(ImGuiMod_Ctrl, true);
+  SendKey(ImGuiKey_Tab, true);
+  Frames(30);
+  EXPECT_EQ(GImGui->NavWindowingTarget, nullptr);
+  SendKey(ImGuiKey_Tab, false);
+  ImGui::GetIO().AddKeyEvent(ImGuiMod_Ctrl, false);
+}
+
+TEST_F(SettingsPageTest, LongMovesGoByPagesAndToTheEnds) {
+  const int32_t& selected = app_->settings_page.lists[8].selected;
+  Show(kSettingsGraphicsPage);
+  const auto last = static_cast<int32_t>(Rects().size()) - 1;
+  Press(ImGuiKey_PageDown);
+  EXPECT_GT(selected, 2);
+  EXPECT_LT(selected, last);
+  Press(ImGuiKey_PageUp);
+  EXPECT_EQ(selected, 0);
+  Press(ImGuiKey_End);
+  EXPECT_EQ(selected, last);
+  Press(ImGuiKey_PageUp);
+  EXPECT_GT(selected, 0);
+  Press(ImGuiKey_Home);
+  EXPECT_EQ(selected, 0);
+  Press(ImGuiKey_DownArrow);
+  EXPECT_EQ(selected, 1);
+}
+
 TEST_F(SettingsPageTest, TheFocusBringsALongListBackToItsTop) {
   Show(kSettingsGraphicsPage);
   Frames(20);
