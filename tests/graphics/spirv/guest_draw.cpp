@@ -87,6 +87,7 @@ RefPtr<IShader> GuestDrawTest::Translate(SpirvShader& shader, uint64_t modificat
   std::vector<uint32_t> words(translation.translated_binary.size() / 4);
   std::memcpy(words.data(), translation.translated_binary.data(), words.size() * 4);
   if (translator.edram_fragment_interlock) words = WithoutInterlock(words);
+  if (patch_module) words = patch_module(shader.type, std::move(words));
   ShaderCreateInfo info;
   info.ByteCode = words.data();
   info.ByteCodeSize = words.size() * 4;

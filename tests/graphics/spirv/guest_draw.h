@@ -14,6 +14,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <span>
@@ -84,6 +85,8 @@ class GuestDrawTest : public KitTest {
 
   static rex::graphics::SpirvShaderTranslator::DeviceCaps DeviceCaps();  // as the renderer sets them
   rex::graphics::SpirvShaderTranslator translator{DeviceCaps()};
+  // What the device gets in place of a translated module.
+  std::function<std::vector<uint32_t>(rex::graphics::ShaderType type, std::vector<uint32_t> words)> patch_module;
   // The console's render target memory, from its start, for pixel shaders that write it themselves. The software device
   // has no interlock: the shaders go without, so that no two triangles of a draw may overlap.
   std::vector<uint32_t> edram;
