@@ -1,9 +1,9 @@
 #include "tests/graphics/microcode/interpreter.h"
 
 #include <algorithm>
-#include <bit>
 #include <cfloat>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <optional>
 
@@ -97,7 +97,7 @@ class Interpreter {
       if (!exec.IsFetch(i)) {
         RunAlu(words);
       } else if (IsTextureFetch(words)) {
-        RunTextureFetch(words);
+        out_.is_defined = false;
       } else {
         RunVertexFetch(words);
       }
@@ -449,14 +449,6 @@ class Interpreter {
     if (std::fabs(index) < 0x1p24f) return static_cast<int64_t>(index);
     out_.is_defined = false;
     return 0;
-  }
-
-  void RunTextureFetch(const InstructionWords& words) {
-    TextureFetchInfo fetch;
-    ParseTextureFetchInstruction(words, fetch);
-    if (fetch.is_predicated && predicate_ != fetch.predicate_condition) return;
-    const Float4 coordinates = Load(fetch.operands[0]);
-    Store(fetch.result, in_.fetch_texture ? in_.fetch_texture(fetch, coordinates) : Float4{});
   }
 
   const Shader& shader_;

@@ -10,7 +10,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <vector>
 
 #include "graphics/microcode/shader.h"
@@ -26,8 +25,6 @@ struct ShaderInputs {
   std::array<uint32_t, 32> loop_constants = {};
   std::array<uint32_t, 192> fetch_constants = {};
   std::vector<uint32_t> memory;  // the guest's words as a little-endian host reads them; fetch constants point into it
-  // What a texture fetch gives before it goes through the result's swizzle. Without it, zeros.
-  std::function<Float4(const TextureFetchInfo&, const Float4& coordinates)> fetch_texture;
 };
 
 struct ShaderOutputs {
@@ -39,7 +36,7 @@ struct ShaderOutputs {
   float depth = 0;
   bool is_killed = false;
   // False: the shader did something that hosts answer differently, and none of the above can be relied on: it met a
-  // denormal number, an index or address out of range, or didn't end.
+  // denormal number, an index or address out of range, or a texture, or didn't end.
   bool is_defined = true;
 };
 
