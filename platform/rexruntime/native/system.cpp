@@ -17,6 +17,10 @@ void InstallCrashHandler() {}  // the sanitizers report
 std::string path_to_utf8(const std::filesystem::path& path) { return path.native(); }
 std::filesystem::path to_path(std::string_view utf8) { return utf8; }
 
+std::filesystem::path filesystem::GetExecutableFolder() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path();
+}
+
 std::optional<std::string> ReadWholeFile(const std::filesystem::path& file) {
   const std::ifstream stream(file, std::ios::binary);
   if (!stream) return std::nullopt;

@@ -1,0 +1,272 @@
+#include "velt_renderer/draws/guest_memory.h"
+
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <thread>
+#include <utility>
+
+#include "rex/logging.h"
+#include "velt_renderer/flags.h"
+
+namespace velt_renderer {
+
+using rex::graphics::CheckThreads;
+using rex::graphics::PageRun;
+using rex::memory::kPhysicalSize;
+
+namespace {
+
+constexpr uint32_t kItemsPerRound = 1024;    // so that what is staged stays in the processor's cache
+constexpr uint32_t kItemsWorthSharing = 48;  // fewer are done before another thread wakes up
+constexpr uint32_t kItemsPerSlice = 8;
+
+uint32_t CheckThreadCount() {
+  constexpr int32_t kMost = 8;
+  const int32_t wanted = flags::memory_check_threads;
+  if (wanted >= 0) return static_cast<uint32_t>(std::min(wanted, kMost));
+  const uint32_t processors = std::thread::hardware_concurrency();
+  return processors >= 20 ? 3 : processors >= 4 ? processors / 4 - 1 : 0;
+}
+
+}  // namespace
+
+GuestMemory::GuestMemory(rex::memory::Memory& memory, Diligent::IRenderDevice* device, RecordQueue& queue)
+    : SharedMemory(memory),
+      device_(device),
+      buffer_(queue, page_size_log2()),
+      history_(page_count()),
+      page_hashes_(page_count()),
+      copy_valid_(page_count()),
+      batch_stamps_(page_count()) {}
+
+GuestMemory::~GuestMemory() {
+  if (watch_) UnregisterGlobalWatch(watch_);
+}
+
+bool GuestMemory::Initialize() {
+  InitializeWatches();
+  if (!buffer_.Create(device_)) return false;
+
+  const auto count_writes = [](const rex::graphics::GlobalLock&, void* context, uint32_t first, uint32_t last,
+                               bool invalidated_by_gpu) {
+    if (invalidated_by_gpu) return;
+    auto& self = *static_cast<GuestMemory*>(context);
+    self.cpu_invalidations_.fetch_add(1, std::memory_order_relaxed);
+    self.cpu_invalidated_pages_.fetch_add(((last - first) >> self.page_size_log2()) + 1, std::memory_order_relaxed);
+  };
+  watch_ = RegisterGlobalWatch(count_writes, this);
+
+  if (flags::map_guest_memory) map_ahead_.emplace(memory().physical_membase());
+  if (!copies_.Reserve()) {
+    rex::log::Warn("[velt_renderer] could not reserve {} MB for the unwatched pages' copy: they are compared by hash",
+                   kPhysicalSize >> 20);
+  }
+  compare_by_copy_ = copies_.is_reserved() && flags::compare_unwatched;
+  check_threads_ = std::make_unique<CheckThreads>(CheckThreadCount());
+  rex::log::Info(
+      "[velt_renderer] guest memory: {} threads check the pages of a batch of draws with the renderer's (D150)",
+      check_threads_->thread_count());
+  return true;
+}
+
+void GuestMemory::BeginFrame() {
+  history_.BeginFrame(std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(1),
+                      flags::unwatch_rewritten);
+  compare_by_copy_ = copies_.is_reserved() && flags::compare_unwatched;
+}
+
+// The pages become valid before they are read: a write that comes while they are copied makes them stale again.
+bool GuestMemory::UploadRanges(const std::vector<PageRun>& runs) {
+  for (const PageRun run : runs) {
+    mirror_statistics_.highest_page_end = std::max(mirror_statistics_.highest_page_end, run.first + run.count);
+    MakePagesValid(run);
+  }
+  for (PageRun run : runs) {
+    while (run.count > 0) {
+      const uint32_t count = std::min(run.count, kItemsPerRound - static_cast<uint32_t>(check_items_.size()));
+      AddChecks({run.first, count});
+      run = {run.first + count, run.count - count};
+      if (check_items_.size() == kItemsPerRound) UploadChangedPages();
+    }
+  }
+  UploadChangedPages();
+  return true;
+}
+
+// All but those that are compared at each use.
+void GuestMemory::MakePagesValid(PageRun run) {
+  PageRun valid{run.first, 0};
+  bool is_kept = false;
+  const auto finish = [&] {
+    if (valid.count == 0) return;
+    MakeRangeValid(Address(valid.first), valid.count << page_size_log2(), is_kept);
+    mirror_statistics_.validated_runs += 1;
+    mirror_statistics_.validated_pages += valid.count;
+    valid.count = 0;
+  };
+  for (uint32_t page = run.first; page < run.first + run.count; ++page) {
+    const auto preparation = history_.Prepare(page, texture_request_depth_ > 0);
+    if (preparation.is_watched_again) {
+      copy_valid_[page] = false;
+      InvalidateRange(Address(page), page_size(), true);
+    }
+    if (preparation.stays_stale || history_.IsKept(page) != is_kept) finish();
+    if (preparation.stays_stale) continue;
+    if (valid.count == 0) valid.first = page;
+    ++valid.count;
+    is_kept = history_.IsKept(page);
+  }
+  finish();
+}
+
+void GuestMemory::GiveUpCopies() {
+  rex::log::Warn(
+      "[velt_renderer] could not commit memory for the unwatched pages' copy: they are compared by hash from now on");
+  compare_by_copy_ = false;
+  std::ranges::fill(copy_valid_, false);
+  for (CheckItem& item : check_items_) {
+    if (item.kind == CheckKind::kCopy) item.kind = CheckKind::kHash;
+  }
+}
+
+void GuestMemory::AddChecks(PageRun run) {
+  for (uint32_t page = run.first; page < run.first + run.count; ++page) {
+    CheckKind kind = CheckKind::kHash;
+    if (history_.IsUnwatched(page)) {
+      if (in_batch_ && std::exchange(batch_stamps_[page], batch_number_) == batch_number_) {
+        kind = CheckKind::kNone;
+      } else if (compare_by_copy_) {
+        if (copies_.Commit(Address(page))) {
+          kind = CheckKind::kCopy;
+        } else {
+          GiveUpCopies();
+        }
+      }
+    }
+    check_items_.push_back({page, kind});
+  }
+}
+
+// On several threads at once: an item touches nothing but its own page's records.
+void GuestMemory::CheckPages(uint32_t begin, uint32_t end) {
+  const uint32_t size = page_size();
+  for (uint32_t i = begin; i < end; ++i) {
+    CheckItem& item = check_items_[i];
+    const uint8_t* guest = GuestPage(item.page);
+    if (item.kind == CheckKind::kCopy) {
+      uint8_t* copy = copies_.At(Address(item.page));
+      item.is_unchanged = copy_valid_[item.page] && std::memcmp(guest, copy, size) == 0;
+      if (!item.is_unchanged) std::memcpy(copy, guest, size);
+    } else if (item.kind == CheckKind::kHash) {
+      // The hash is that of the copy, since the game may be writing.
+      uint8_t* staged = &staging_[size_t{i} * size];
+      std::memcpy(staged, guest, size);
+      const uint64_t hash = XXH3_64bits(staged, size);
+      item.is_unchanged = hash != 0 && hash == page_hashes_[item.page];
+      page_hashes_[item.page] = hash;
+    }
+  }
+}
+
+void GuestMemory::UploadChangedPages() {
+  const uint32_t item_count = static_cast<uint32_t>(check_items_.size());
+  staging_.resize(std::max(staging_.size(), size_t{item_count} << page_size_log2()));
+  if (item_count < kItemsWorthSharing) {
+    CheckPages(0, item_count);
+  } else {
+    check_threads_->Run(item_count, kItemsPerSlice, [this](uint32_t begin, uint32_t end) { CheckPages(begin, end); });
+  }
+
+  uint32_t run_length = 0;
+  for (uint32_t i = 0; i < item_count; ++i) {
+    const CheckItem& item = check_items_[i];
+    const bool is_changed = item.kind != CheckKind::kNone && !item.is_unchanged;
+    if (run_length > 0) {
+      const CheckItem& last = check_items_[i - 1];
+      if (!is_changed || item.kind != last.kind || item.page != last.page + 1) {
+        UploadRun(&item - run_length, run_length);
+        run_length = 0;
+      }
+    }
+    run_length += is_changed;
+    if (item.kind == CheckKind::kNone) continue;
+
+    if (history_.IsUnwatched(item.page)) {
+      draw_statistics_.compared_bytes += page_size();
+      if (history_.NoteCompared(item.page, item.is_unchanged)) copy_valid_[item.page] = false;
+    }
+    if (item.is_unchanged) draw_statistics_.unchanged_bytes += page_size();
+  }
+  if (run_length > 0) UploadRun(&check_items_[item_count - run_length], run_length);
+  check_items_.clear();
+}
+
+void GuestMemory::UploadRun(const CheckItem* first, uint32_t count) {
+  const uint32_t address = Address(first->page);
+  const bool from_copy = first->kind == CheckKind::kCopy;
+  for (uint32_t page = first->page; page < first->page + count; ++page) {
+    copy_valid_[page] = from_copy;
+    if (from_copy) page_hashes_[page] = 0;
+  }
+  const size_t staged = static_cast<size_t>(first - check_items_.data()) << page_size_log2();
+  Upload(address, count << page_size_log2(), from_copy ? copies_.At(address) : &staging_[staged]);
+}
+
+void GuestMemory::Upload(uint32_t address, uint32_t size, const void* data) {
+  buffer_.Upload(address, size, data);
+  draw_statistics_.uploaded_bytes += size;
+  ++draw_statistics_.uploads;
+  ++upload_count_;
+}
+
+template <typename Change>
+void GuestMemory::ForPages(uint32_t address, uint32_t size, Change change) {
+  if (size == 0 || address >= kPhysicalSize) return;
+  const uint32_t last = address + std::min(size, kPhysicalSize - address) - 1;
+  for (uint32_t page = address >> page_size_log2(); page <= last >> page_size_log2(); ++page) change(page);
+}
+
+void GuestMemory::MarkResolved(uint32_t address, uint32_t size) {
+  ForPages(address, size, [&](uint32_t page) {
+    history_.MarkResolved(page);
+    copy_valid_[page] = false;
+  });
+  MakeRangeValid(address, size, true);
+}
+
+void GuestMemory::UnmarkResolved(uint32_t address, uint32_t size) {
+  ForPages(address, size, [&](uint32_t page) { history_.UnmarkResolved(page); });
+}
+
+bool GuestMemory::WriteBack(uint32_t address, const void* data, uint32_t size) {
+  if (size == 0 || address >= kPhysicalSize || size > kPhysicalSize - address) return false;
+  if (std::memcmp(memory().physical_membase() + address, data, size) == 0) return false;
+  Upload(address, size, data);
+  ForPages(address, size, [&](uint32_t page) {
+    page_hashes_[page] = 0;
+    copy_valid_[page] = false;
+    batch_stamps_[page] = 0;
+  });
+  InvalidateRange(address, size, true);
+  return true;
+}
+
+GuestMemory::DrawStatistics GuestMemory::TakeDrawStatistics() {
+  DrawStatistics statistics = std::exchange(draw_statistics_, {});
+  statistics.unbarriered_uploads = buffer_.TakeUnbarrieredUploads();
+  return statistics;
+}
+
+GuestMemory::MirrorStatistics GuestMemory::TakeMirrorStatistics() {
+  MirrorStatistics statistics = mirror_statistics_;
+  mirror_statistics_ = {.highest_page_end = statistics.highest_page_end};
+  statistics.cpu_invalidations = cpu_invalidations_.exchange(0, std::memory_order_relaxed);
+  statistics.cpu_invalidated_pages = cpu_invalidated_pages_.exchange(0, std::memory_order_relaxed);
+  return statistics;
+}
+
+}  // namespace velt_renderer
