@@ -111,10 +111,16 @@ void ExecuteCommand(RendererObjects& renderer, Command& command) {
   if (renderer.presenter.HasWaitingFrames()) {
     renderer.presenter.PresentDue(false, renderer.ring.executed() % kTimeOutInterval == kTimeOutInterval - 1);
   }
+  renderer.draws.BeforeCommand();
   command.writes.Apply(renderer.registers);
+  // Draws follow what they have set themselves.
+  if (command.kind != CommandKind::kDraw) renderer.draws.ForgetBoundState();
   {
     const CpuTimeScope time(renderer.statistics);
     switch (command.kind) {
+      case CommandKind::kDraw:
+        renderer.draws.Execute(command);
+        break;
       case CommandKind::kClear:
         ExecuteClear(renderer, command);
         break;

@@ -72,10 +72,12 @@ void ExecuteFrameEnd(RendererObjects& renderer, const Command& frame_end) {
     const RecordQueue::Direct direct(*renderer.device.record_queue);
     renderer.queries.EndFrame();
   }
+  if (DrawPath* path = renderer.draws.path()) renderer.frame_end.report.AddDraws(path->TakeFrameStatistics());
   if (executed == 1 || executed % kReportInterval == 0) {
     renderer.frame_end.report.Write(renderer, frame, frame_end.frame_commands);
   }
   if (executed % kSummaryInterval == 0) renderer.frame_end.report.WriteSummary(frame);
+  renderer.draws.EndFrame();
   renderer.statistics.frame = {};
 }
 

@@ -25,6 +25,15 @@ void Line(uint32_t frame, fmt::format_string<Arguments...> text, Arguments&&... 
 
 }  // namespace
 
+void FrameReport::AddDraws(const DrawStatistics& frame) {
+  const uint32_t uploads = frame.memory.uploads + frame.index_uploads;
+  ++draws_.frames;
+  draws_.uploads += uploads;
+  draws_.most_uploads = std::max(draws_.most_uploads, uploads);
+  draws_.sums.Add(frame);
+  draws_.last = frame;
+}
+
 void FrameReport::Write(RendererObjects& renderer, uint32_t frame, uint32_t frame_commands) {
   const FrameStatistics::Window window = renderer.statistics.TakeWindow();
   const double cpu_ms = renderer.statistics.CpuTime();
@@ -32,11 +41,14 @@ void FrameReport::Write(RendererObjects& renderer, uint32_t frame, uint32_t fram
   window_not_shown_ = renderer.presenter.TakeFramesNotShown();
   WriteTargets(renderer, frame);
   WritePasses(renderer, frame);
+  WriteGuestMemory(renderer, frame);
   WriteMemory(renderer, frame);
   if (window.intervals.count != 0) WriteIntervals(renderer, frame, window, frame_commands);
+  WriteMade(renderer, frame);
   WriteQueries(renderer, frame);
   CheckDevice(renderer, frame);
   if (window.intervals.count != 0) WriteMeasured(renderer, frame, window);
+  draws_ = {};
 }
 
 void FrameReport::WriteTargets(RendererObjects& renderer, uint32_t frame) {
@@ -48,10 +60,78 @@ void FrameReport::WriteTargets(RendererObjects& renderer, uint32_t frame) {
       "changes, {} kept with their memory unchanged; {} fetches in 600 frames read guest memory a resolve had written)",
       last.clears, last.resolves, last.resolves_skipped, renderer.targets.count(), renderer.resolved_textures.count(),
       events.invalidated, events.kept, events.guest_reads);
+  WriteDraws(renderer, frame);
+}
+
+void FrameReport::WriteDraws(RendererObjects& renderer, uint32_t frame) {
   const FrameTimer::Report gpu = renderer.frame_timer.TakeReport();
   window_gpu_ms_ = Per(gpu.sum_ms, gpu.frames);
-  Line(frame, "GPU {:.2f} ms average, {:.2f} ms max over {} frames ({} more than 32 frames late)", window_gpu_ms_,
-       gpu.longest_ms, gpu.frames, gpu.late);
+  const DrawStatistics& draws = draws_.last;
+  const auto textures = [&](TextureBindings::Kind kind) { return draws.texture_kinds[size_t(kind)]; };
+  const DrawPath* path = renderer.draws.path();
+  Line(frame,
+       "{} draw calls, {} drawn, {} without targets, {} failed, {} waiting for their pipeline; {} KB uploaded in {} "
+       "copies; textures: {} resolved, {} guest, {} placeholders (and {} for the other dimension); {} texture and "
+       "sampler "
+       "bindings set, shader resources committed in {} draws (binding sets: {} created, {} kept, D111); {} shaders, {} "
+       "pipelines; specialized (D146): {} of {} draws, {} pipelines from {} shaders; GPU {:.2f} ms average, {:.2f} ms "
+       "max "
+       "over {} frames ({} more than 32 frames late)",
+       draws.draws, draws.drawn, draws.without_targets, draws.refused, draws.not_translated + draws.not_compiled,
+       draws.memory.uploaded_bytes / 1024, draws.memory.uploads + draws.index_uploads,
+       textures(TextureBindings::Kind::kResolved), textures(TextureBindings::Kind::kGuest),
+       textures(TextureBindings::Kind::kPlaceholder), textures(TextureBindings::Kind::kOtherDimension),
+       draws.variable_writes, draws.commits, draws.new_binding_sets, draws.binding_sets,
+       path ? path->shaders().shader_count() : 0, path ? path->pipelines().size() : 0, draws.specialized_draws,
+       draws.specialization_requests, path ? path->pipelines().specialized_pipelines() : 0,
+       path ? path->shaders().specialized_count() : 0, window_gpu_ms_, gpu.longest_ms, gpu.frames, gpu.late);
+}
+
+void FrameReport::WriteGuestMemory(RendererObjects& renderer, uint32_t frame) {
+  const DrawPath* path = renderer.draws.path();
+  if (!path || draws_.frames == 0) return;
+  const DrawStatistics& sums = draws_.sums;
+  const auto kb = [&](uint64_t bytes) { return Per(double(bytes) / 1024, draws_.frames); };
+  Line(
+      frame,
+      "per frame, {:.1f} buffer copies average, {} max ({:.1f} with no barrier before them, D149); guest memory {:.0f} "
+      "KB copied, {:.0f} KB requested again but unchanged (not copied); {} pages rewritten every frame left unwatched "
+      "(D97), {:.0f} KB of them compared per frame (their copy on the CPU {} MB, D110); uploads ahead (D98): {:.1f} "
+      "batches per frame, {:.1f} draws each",
+      Per(double(draws_.uploads), draws_.frames), draws_.most_uploads,
+      Per(double(sums.memory.unbarriered_uploads), draws_.frames), kb(sums.memory.uploaded_bytes),
+      kb(sums.memory.unchanged_bytes), draws_.last.unwatched_pages, kb(sums.memory.compared_bytes),
+      ToMb(draws_.last.memory_copy_bytes), Per(sums.upload_ahead_batches, draws_.frames),
+      Per(sums.upload_ahead_draws, sums.upload_ahead_batches));
+  const GuestTextures::Statistics& textures = path->textures().statistics();
+  Line(frame,
+       "since the start, {} guest texture loads ({} MB), {} skipped (data unchanged), {} textures not created "
+       "(unsupported format); {} guest textures on the host ({} MB)",
+       textures.loads, ToMb(textures.loaded_bytes), textures.loads_skipped, textures.not_created, textures.textures,
+       ToMb(textures.texture_bytes));
+}
+
+void FrameReport::WriteMade(RendererObjects& renderer, uint32_t frame) {
+  const DrawStatistics& sums = draws_.sums;
+  const ShaderCache::Stats& shaders = sums.shaders;
+  Line(frame,
+       "created on the render thread: {} shader analyses ({:.1f} ms, max {:.1f}), {} pipelines ({:.1f} ms, max "
+       "{:.1f}); on "
+       "worker threads: {} translations ({:.1f} ms, max {:.1f}); draws skipped: {} while a shader was translated, {} "
+       "while "
+       "their pipeline compiled; offscreen draws that waited for theirs (D101): {} ({:.1f} ms, max {:.1f}), of steady "
+       "passes that did not (D126): {}",
+       shaders.analyses, shaders.analysis_time, shaders.longest_analysis, sums.pipelines.count, sums.pipelines.total,
+       sums.pipelines.longest, shaders.jobs, shaders.job_time, shaders.longest_job, sums.not_translated,
+       sums.not_compiled, sums.waits, sums.wait_ms, sums.longest_wait_ms, sums.skipped_in_steady_passes);
+  if (!renderer.device.pipeline_libraries) return;
+  const Diligent::PipelineLibraryStatistics linked = renderer.device.GetPipelineLibraryStatistics();
+  Line(frame,
+       "pipelines linked from parts (D132), since the start: {} parts made, {} reused, {} pipelines linked, {} "
+       "replaced by "
+       "their whole pipeline, {} made whole for want of parts",
+       linked.PartsMade, linked.PartsReused, linked.PipelinesLinked, linked.PipelinesReplaced,
+       linked.PipelinesMadeWhole);
 }
 
 void FrameReport::WritePasses(RendererObjects& renderer, uint32_t frame) {
@@ -93,12 +173,14 @@ void FrameReport::WriteMemory(RendererObjects& renderer, uint32_t frame) {
   uint32_t page_count = 0;
   device->GetMemoryStatistics(&used, &pages, &visible_used, &visible_pages, &page_count);
   device_memory_mb_ = ToMb(pages);
-  Line(
-      frame,
-      "device memory {} MB used in {} MB of pages ({} pages), host-visible {} MB in {} MB; of it: render targets {} MB "
-      "({}), resolved textures {} MB ({})",
-      ToMb(used), ToMb(pages), page_count, ToMb(visible_used), ToMb(visible_pages), ToMb(renderer.targets.MemorySize()),
-      renderer.targets.count(), ToMb(renderer.resolved_textures.MemorySize()), renderer.resolved_textures.count());
+  const DrawPath* path = renderer.draws.path();
+  Line(frame,
+       "device memory {} MB used in {} MB of pages ({} pages), host-visible {} MB in {} MB; of it: guest textures {} "
+       "MB, "
+       "render targets {} MB ({}), resolved textures {} MB ({})",
+       ToMb(used), ToMb(pages), page_count, ToMb(visible_used), ToMb(visible_pages),
+       ToMb(path ? path->textures().statistics().texture_bytes : 0), ToMb(renderer.targets.MemorySize()),
+       renderer.targets.count(), ToMb(renderer.resolved_textures.MemorySize()), renderer.resolved_textures.count());
 }
 
 void FrameReport::WriteIntervals(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window,

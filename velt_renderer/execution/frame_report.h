@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "velt_renderer/draws/draw_statistics.h"
 #include "velt_renderer/execution/frame_statistics.h"
 
 namespace velt_renderer::renderer {
@@ -11,6 +12,7 @@ struct RendererObjects;
 
 class FrameReport {
  public:
+  void AddDraws(const DrawStatistics& frame);
   // Takes, and so clears, what it writes down.
   void Write(RendererObjects& renderer, uint32_t frame, uint32_t frame_commands);
   void WriteSummary(uint32_t frame);  // of all reports so far
@@ -27,6 +29,17 @@ class FrameReport {
     uint64_t most_device_memory_mb = 0;
   };
 
+  struct Draws {  // of the frames since the last report
+    uint64_t frames = 0;
+    uint64_t uploads = 0;
+    uint32_t most_uploads = 0;
+    DrawStatistics sums;
+    DrawStatistics last;
+  };
+
+  void WriteDraws(RendererObjects& renderer, uint32_t frame);
+  void WriteGuestMemory(RendererObjects& renderer, uint32_t frame);
+  void WriteMade(RendererObjects& renderer, uint32_t frame);
   void WriteTargets(RendererObjects& renderer, uint32_t frame);
   void WritePasses(RendererObjects& renderer, uint32_t frame);
   void WriteMemory(RendererObjects& renderer, uint32_t frame);
@@ -38,6 +51,7 @@ class FrameReport {
 
   Processor last_;
   Summary summary_;
+  Draws draws_;
   double cpu_ms_ = 0;         // of the renderer up to the last report
   double window_cpu_ms_ = 0;  // since then
   double window_gpu_ms_ = 0;  // a frame

@@ -14,6 +14,7 @@
 #include "velt_renderer/device/occlusion_queries.h"
 #include "velt_renderer/device/render_targets.h"
 #include "velt_renderer/device/resolved_textures.h"
+#include "velt_renderer/execution/draws.h"
 #include "velt_renderer/execution/frame_report.h"
 #include "velt_renderer/execution/frame_statistics.h"
 #include "velt_renderer/execution/presenter.h"
@@ -66,6 +67,7 @@ struct RendererObjects {
   std::set<TargetKey> shadow_maps;
   uint64_t write_sequence = 0;  // of all writes into host targets
 
+  DrawExecution draws{*this};
   FrameEndState frame_end;
   Presenter presenter{*this};
   CommandRing ring;

@@ -247,6 +247,7 @@ void Stop() {
   RemoveCallbacks(*objects);
   // A thread that has not ended is inside a command. It ends with the process, and keeps what it works with until then.
   if (!stopped) return;
+  objects->draws.Stop();
   objects->resolved_textures.SetGuestMemory({});
   objects->device.record_queue->SetThread(false);
   objects->device.context->WaitForIdle();

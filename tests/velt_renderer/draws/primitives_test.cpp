@@ -1,6 +1,7 @@
 // What the renderer makes of the console's primitives and indices covers the same pixels as a plain list of them.
 #include "velt_renderer/draws/primitives.h"
 
+#include <algorithm>
 #include <map>
 
 #include "draws_test.h"

@@ -1,0 +1,50 @@
+// What the draw path has set on the device context: only what differs is set again.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "graphics_kit/device_context.h"
+#include "velt_renderer/device/record_queue.h"
+#include "velt_renderer/draws/pipeline_cache.h"
+
+namespace velt_renderer {
+
+class ContextState {
+ public:
+  struct Targets {
+    std::array<Diligent::ITextureView*, PipelineKey::kMaxTargets> colors{};
+    uint32_t color_count = 0;
+    Diligent::ITextureView* depth = nullptr;
+    bool operator==(const Targets&) const = default;
+  };
+
+  explicit ContextState(RecordQueue& queue) : queue_(queue) {}
+
+  void Forget();  // somebody else has used the context
+  void ForgetBindings() { binding_ = nullptr; }
+
+  // The data is taken before the call returns.
+  void WriteBuffer(Diligent::IBuffer* buffer, const void* data, uint32_t size);
+  void SetTargets(const Targets& targets);
+  void SetPipeline(Diligent::IPipelineState* pipeline);
+  // After the pipeline. True when it is another binding than the last one, or a `rewritten` one.
+  bool CommitBindings(PipelineCache::BindingSet& set, bool rewritten);
+  void SetViewport(const Diligent::Viewport& viewport);
+  void SetScissor(const Diligent::Rect& scissor);
+  void SetStencilReference(uint8_t reference);
+  void SetBlendFactors(const std::array<float, 4>& factors);
+
+ private:
+  RecordQueue& queue_;
+  std::optional<Targets> targets_;
+  std::optional<Diligent::Viewport> viewport_;
+  std::optional<Diligent::Rect> scissor_;
+  std::optional<uint8_t> stencil_reference_;
+  std::optional<std::array<float, 4>> blend_factors_;
+  const Diligent::IPipelineState* pipeline_ = nullptr;
+  const PipelineCache::BindingSet* binding_ = nullptr;
+};
+
+}  // namespace velt_renderer

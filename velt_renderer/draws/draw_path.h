@@ -1,0 +1,155 @@
+// Turns the game's draws into draws on the host.
+//
+//   DrawPath draws(device, registers, memory, resolved_textures, render_scale);
+//   if (!draws.Initialize(storage_base)) ...  // nothing can be drawn
+//   draws.Draw(draw);                         // for each, with the registers as the draw found them
+//   draws.EndFrame();
+//
+// The renderer's thread. What a draw needs of the device context is recorded: nothing here waits for the GPU.
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "graphics/rasterizer/draw_util.h"
+#include "velt_renderer/device/device.h"
+#include "velt_renderer/draws/context_state.h"
+#include "velt_renderer/draws/draw_statistics.h"
+#include "velt_renderer/draws/draw_textures.h"
+#include "velt_renderer/draws/fixed_state.h"
+#include "velt_renderer/draws/float_constants.h"
+#include "velt_renderer/draws/guest_draw.h"
+#include "velt_renderer/draws/primitives.h"
+#include "velt_renderer/draws/shader_lookup.h"
+#include "velt_renderer/draws/specialized_pipelines.h"
+#include "velt_renderer/draws/stored_pipelines.h"
+#include "velt_renderer/draws/system_constants.h"
+
+namespace velt_renderer {
+
+class DrawPath {
+ public:
+  DrawPath(Device& device, rex::graphics::GuestRegisters& registers, rex::memory::Memory& memory,
+           ResolvedTextures& resolved_textures, Scale render_scale);
+  ~DrawPath();
+  DrawPath(const DrawPath&) = delete;
+
+  // Earlier runs' pipelines are read from files named after the base; an empty one: from none. False: the log says why.
+  bool Initialize(const std::filesystem::path& storage_base);
+  void SetProfile(const Profile& profile);
+
+  bool Draw(const GuestDraw& draw);  // true when something was drawn
+  void EndFrame();
+  void ForgetBoundState() { context_.Forget(); }  // others have used the device context
+
+  // Called within a draw that had to bring guest memory over: the draws behind it may bring theirs as well.
+  std::function<void()> upload_ahead;
+  // Adds the guest memory that the draw will read. False: not known.
+  using Ranges = std::vector<rex::graphics::SharedMemory::ByteRange>;
+  bool CollectGuestRanges(const ShaderProgram* vertex_program, const rex::graphics::GuestRegisters& registers,
+                          Ranges& ranges);
+  void PrepareGuestRanges(const Ranges& ranges, uint32_t draw_count);
+  void EndUploadAhead() { batch_.reset(); }
+
+  DrawStatistics TakeFrameStatistics();
+  GuestMemory::MirrorStatistics TakeMirrorStatistics() { return memory_.TakeMirrorStatistics(); }
+  uint32_t TakePackedResolveRead() { return texture_bindings_.TakePackedRead(); }
+  const ShaderCache& shaders() const { return shaders_; }
+  const PipelineCache& pipelines() const { return pipelines_; }
+  const GuestTextures& textures() const { return textures_; }
+
+ private:
+  // A draw on its way through the steps.
+  struct Work {
+    const GuestDraw& draw;
+    PipelineCache::Shader* vertex_shader = nullptr;
+    PipelineCache::Shader* pixel_shader = nullptr;  // null: none
+    bool tessellated = false;
+    bool polygonal = false;
+    uint32_t interpolators = 0;
+    uint32_t generated_slot = 0xFFFFFFFF;  // of the pixel shader
+    uint32_t depth_control = 0;
+    rex::graphics::PrimitiveProcessor::ProcessOutput primitives;
+    uint64_t vertex_modification = 0;
+    uint64_t pixel_modification = 0;
+    bool pending = false;  // a translation is
+
+    ContextState::Targets targets;
+    HostTarget* reference = nullptr;  // its scale and size are the draw's
+    bool has_depth = false;
+    AlphaToCoverage alpha_to_coverage = AlphaToCoverage::kNone;
+    PipelineKey key{};
+    PipelineCache::Entry* entry = nullptr;
+
+    rex::graphics::draw_util::HostViewport guest_viewport{};  // in guest pixels
+    Diligent::Viewport viewport;
+    Diligent::Rect scissor;
+    uint32_t slots = 0;  // the fetch constants that the shaders sample
+    float lod_bias = 0;
+  };
+  // What a step says of the draw: on with it, or why it ends here.
+  enum class Step : uint8_t { kGoOn, kSkip, kRefuse };
+
+  Step DrawInternal(const GuestDraw& draw);
+  Step FindShaders(Work& work);
+  Step FindPixelShader(Work& work);
+  Step ProcessPrimitives(Work& work);
+  void LogDraw(const Work& work);
+  Step FindHostShaders(Work& work);
+  Step ChooseTargets(Work& work);
+  void ChooseFixedState(Work& work);
+  Step FindPipeline(Work& work);
+  Step WaitForPipeline(Work& work);
+  Step PlaceViewport(Work& work);
+  Step PlaceScissor(Work& work);
+  void RequestTextures(Work& work);
+  void BringMemoryOver(const Work& work);
+  void PrepareVertexRanges(const Work& work);
+  Diligent::IPipelineState* WriteConstants(const Work& work);
+  Step Record(const Work& work, Diligent::IPipelineState* pipeline);
+  Step RecordPrimitives(const Work& work);
+  void ReleaseIdleBindings();
+
+  Device& device_;
+  RecordQueue& queue_;
+  rex::graphics::GuestRegisters& registers_;
+  ResolvedTextures& resolved_textures_;
+  const Scale render_scale_;
+
+  GuestMemory memory_;
+  Primitives primitives_;
+  GuestTextures textures_;
+  TextureBindings texture_bindings_;
+  ShaderCache shaders_;
+  PipelineCache pipelines_;
+  std::optional<StoredPipelines> stored_pipelines_;  // absent without a folder for them
+  ShaderLookup shader_lookup_;
+  SpecializedPipelines specialized_pipelines_;
+  DrawTextures draw_textures_;
+  FloatConstants float_constants_;
+  ContextState context_;
+  std::optional<GuestMemory::Batch> batch_;
+
+  FixedStateSupport support_;
+  uint32_t game_surface_info_ = 0;  // RB_SURFACE_INFO as the draw found it
+  enum class CoverageChoice : uint8_t { kAuto, kBlend, kDither } coverage_ = CoverageChoice::kAuto;
+
+  Diligent::RefPtr<Diligent::IBuffer> system_constants_;
+  Diligent::RefPtr<Diligent::IBuffer> bool_loop_constants_;
+  Diligent::RefPtr<Diligent::IBuffer> fetch_constants_;
+  Diligent::RefPtr<Diligent::IBuffer> motion_constants_;
+  rex::graphics::SystemConstantBlock constants_{};
+  std::array<uint32_t, 40> last_bool_loop_{};
+  uint64_t bool_loop_frame_ = ~uint64_t{0};
+
+  PipelineKey last_key_{};
+  PipelineCache::Entry* last_entry_ = nullptr;
+  DrawStatistics statistics_;
+  int32_t logged_draws_ = 0;
+  bool has_told_dropped_bindings_ = false;
+};
+
+}  // namespace velt_renderer

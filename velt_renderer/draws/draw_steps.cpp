@@ -1,0 +1,492 @@
+// A draw's way from the registers to the device context.
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <thread>
+#include <utility>
+
+#include "graphics/spirv/modification.h"
+#include "rex/logging.h"
+#include "velt_renderer/draws/draw_path.h"
+#include "velt_renderer/draws/vertex_buffers.h"
+#include "velt_renderer/flags.h"
+
+namespace velt_renderer {
+
+using namespace Diligent;
+using namespace rex::graphics;
+
+namespace {
+
+constexpr uint32_t kNoSlot = 0xFFFFFFFF;
+constexpr uint32_t kPointList = 1;
+
+template <typename... Arguments>
+void WarnOnce(bool& warned, fmt::format_string<Arguments...> text, Arguments&&... arguments) {
+  if (!std::exchange(warned, true)) rex::log::Warn(text, std::forward<Arguments>(arguments)...);
+}
+
+// Another value for one draw.
+class ChangedRegister {
+ public:
+  ChangedRegister(GuestRegisters& registers, Register number, uint32_t value)
+      : register_(registers[number]), old_(std::exchange(register_, value)) {}
+  ~ChangedRegister() { register_ = old_; }
+  ChangedRegister(const ChangedRegister&) = delete;
+  uint32_t old() const { return old_; }
+
+ private:
+  uint32_t& register_;
+  const uint32_t old_;
+};
+
+uint32_t PrimitiveType(const GuestRegisters& registers) { return registers[VGT_DRAW_INITIATOR] & 0x3F; }
+
+bool IsPolygonal(uint32_t primitive_type, bool tessellated) {
+  if (tessellated) return primitive_type == 0x11 || primitive_type == 0x12;
+  constexpr uint64_t kPolygons = 1 << 4 | 1 << 5 | 1 << 6 | 1 << 7 | 1 << 13 | 1 << 14 | 1 << 15;
+  return kPolygons >> primitive_type & 1;
+}
+
+PRIMITIVE_TOPOLOGY TopologyOf(uint32_t host_type) {
+  switch (host_type) {
+    case 1:
+      return PRIMITIVE_TOPOLOGY_POINT_LIST;
+    case 2:
+      return PRIMITIVE_TOPOLOGY_LINE_LIST;
+    case 3:
+      return PRIMITIVE_TOPOLOGY_LINE_STRIP;
+    case 4:
+      return PRIMITIVE_TOPOLOGY_TRIANGLE_LIST;
+    case 6:
+      return PRIMITIVE_TOPOLOGY_TRIANGLE_STRIP;
+    default:
+      return PRIMITIVE_TOPOLOGY_UNDEFINED;
+  }
+}
+
+// With registers that a changing index addresses, the shader needs all that the draw gives it.
+uint32_t DynamicRegisters(const Shader& shader, uint32_t given) {
+  return shader.uses_dynamic_registers ? std::max(given + 1, shader.register_count) : 0;
+}
+
+DepthStencilMode DepthStencilModeOf(const Shader& shader, uint32_t color_control) {
+  if (shader.writes_depth || shader.kills_pixels || shader.memexport_written_mask != 0) return DepthStencilMode::kPlain;
+  constexpr uint32_t kAlways = 7;
+  const bool alpha_to_mask = color_control >> 4 & 1;
+  const bool alpha_passes = !(color_control >> 3 & 1) || (color_control & 7) == kAlways;
+  const bool may_test_early = !(shader.color_targets_written & 1) || (!alpha_to_mask && alpha_passes);
+  return may_test_early ? DepthStencilMode::kEarlyTests : DepthStencilMode::kPlain;
+}
+
+// The host's scale for a draw's positions: a widened camera's picture keeps its aspect, in the middle of the target.
+struct Placement {
+  Scale scale;
+  float x = 0, y = 0;  // host pixels
+};
+Placement PlacementOf(const HostTarget& target, bool keeps_aspect) {
+  Placement placement{target.scale};
+  if (!keeps_aspect || target.scale.x == target.scale.y) return placement;
+  const float scale = std::min(target.scale.x, target.scale.y);
+  placement.scale = {scale, scale};
+  placement.x = (target.scale.x - scale) * static_cast<float>(target.guest_width) * 0.5f;
+  placement.y = (target.scale.y - scale) * static_cast<float>(target.guest_height) * 0.5f;
+  return placement;
+}
+
+}  // namespace
+
+bool DrawPath::Draw(const GuestDraw& draw) {
+  ++statistics_.draws;
+  // The host's targets have one sample.
+  constexpr uint32_t kSampleBits = 3 << 16;
+  const ChangedRegister surface(registers_, RB_SURFACE_INFO, registers_[RB_SURFACE_INFO] & ~kSampleBits);
+  game_surface_info_ = surface.old();
+  Step step;
+  if (draw.full_window) {
+    const ChangedRegister offset(registers_, PA_SC_WINDOW_OFFSET, 0);
+    const ChangedRegister start(registers_, PA_SC_WINDOW_SCISSOR_TL, registers_[PA_SC_WINDOW_SCISSOR_TL] & 0x80000000);
+    const ChangedRegister end(registers_, PA_SC_WINDOW_SCISSOR_BR, 0x20002000);
+    step = DrawInternal(draw);
+  } else {
+    step = DrawInternal(draw);
+  }
+  statistics_.drawn += step == Step::kGoOn;
+  statistics_.refused += step == Step::kRefuse;
+  return step == Step::kGoOn;
+}
+
+DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
+  Work work{.draw = draw};
+  const uint64_t uploads = memory_.upload_count();
+  for (const auto step :
+       {&DrawPath::FindShaders, &DrawPath::ProcessPrimitives, &DrawPath::FindHostShaders, &DrawPath::ChooseTargets,
+        &DrawPath::WaitForPipeline, &DrawPath::PlaceViewport, &DrawPath::PlaceScissor}) {
+    if (const Step result = (this->*step)(work); result != Step::kGoOn) return result;
+  }
+  RequestTextures(work);
+  BringMemoryOver(work);
+  if (upload_ahead && memory_.upload_count() != uploads) upload_ahead();
+  memory_.TransitionForDraws();
+  return Record(work, WriteConstants(work));
+}
+
+DrawPath::Step DrawPath::FindShaders(Work& work) {
+  const uint32_t mode = draw_util::EdramMode(registers_);
+  const ShaderProgram* program = work.draw.vertex_program;
+  if (mode != draw_util::kColorAndDepth && mode != draw_util::kDepthOnly) return Step::kSkip;
+  if (!program || program->microcode.empty()) return Step::kSkip;
+  work.vertex_shader = shader_lookup_.Get(ShaderType::kVertex, *program);
+  if (!work.vertex_shader) return Step::kRefuse;
+  if (work.vertex_shader->memexport_written_mask != 0) {
+    static bool warned = false;
+    WarnOnce(warned, "[velt_renderer] a vertex shader uses memory export: not supported yet");
+    return Step::kSkip;
+  }
+  work.tessellated = (registers_[VGT_OUTPUT_PATH_CNTL] & 3) == 1;
+  work.polygonal = IsPolygonal(PrimitiveType(registers_), work.tessellated);
+  if (!draw_util::RasterizationMayWrite(registers_, work.polygonal)) return Step::kSkip;
+  work.depth_control = draw_util::NormalizedDepthControl(registers_);
+  return mode == draw_util::kColorAndDepth ? FindPixelShader(work) : Step::kGoOn;
+}
+
+DrawPath::Step DrawPath::FindPixelShader(Work& work) {
+  const ShaderProgram* program = work.draw.pixel_program;
+  if (!program || program->microcode.empty()) return Step::kGoOn;
+  PipelineCache::Shader* shader = shader_lookup_.Get(ShaderType::kPixel, *program);
+  if (!shader) return Step::kRefuse;
+  if (shader->memexport_written_mask != 0) {
+    static bool warned = false;
+    WarnOnce(warned, "[velt_renderer] a pixel shader uses memory export: not supported yet");
+    return Step::kSkip;
+  }
+  if (!draw_util::PixelShaderNeeded(*shader, registers_, true)) return Step::kGoOn;
+  work.pixel_shader = shader;
+  work.interpolators =
+      shader->PixelInputMask(registers_[SQ_PROGRAM_CNTL], registers_[SQ_CONTEXT_MISC], work.generated_slot) &
+      work.vertex_shader->interpolators_written;
+  return Step::kGoOn;
+}
+
+DrawPath::Step DrawPath::ProcessPrimitives(Work& work) {
+  primitives_.index_range_prepared = work.draw.ranges_are_uploaded;
+  if (!primitives_.Process(work.primitives)) {
+    static bool warned = false;
+    WarnOnce(warned, "[velt_renderer] primitive processing failed (primitive type {})", PrimitiveType(registers_));
+    return Step::kRefuse;
+  }
+  if (logged_draws_ < flags::draw_log) LogDraw(work);
+  if (work.primitives.host_count == 0) return Step::kSkip;
+  work.key.topology = TopologyOf(work.primitives.host_type);
+  if (work.key.topology != PRIMITIVE_TOPOLOGY_UNDEFINED) return Step::kGoOn;
+  static bool warned = false;
+  WarnOnce(warned, "[velt_renderer] host primitive type {} not supported", work.primitives.host_type);
+  return Step::kRefuse;
+}
+
+void DrawPath::LogDraw(const Work& work) {
+  const PrimitiveProcessor::ProcessOutput& primitives = work.primitives;
+  rex::log::Info(
+      "[velt_renderer] draw {}: VGT_DRAW_INITIATOR {:08X} DMA base {:08X} size {:08X}; guest {} x{} -> host {} x{}, "
+      "index "
+      "buffer type {}, VS type {}, VS {:016X} PS {:016X}",
+      logged_draws_++, registers_[VGT_DRAW_INITIATOR], registers_[VGT_DMA_BASE], registers_[VGT_DMA_SIZE],
+      primitives.guest_type, primitives.guest_count, primitives.host_type, primitives.host_count,
+      static_cast<uint32_t>(primitives.index_source), static_cast<uint32_t>(primitives.vertex_shader_kind),
+      work.vertex_shader->ucode_hash, work.pixel_shader ? work.pixel_shader->ucode_hash : 0);
+}
+
+// Asks for the translations, and tells in `pending` whether one isn't there yet.
+DrawPath::Step DrawPath::FindHostShaders(Work& work) {
+  SpirvShaderTranslator& translator = shaders_.translator();
+  const HostVertexShaderKind kind = work.primitives.vertex_shader_kind;
+  const uint32_t program_control = registers_[SQ_PROGRAM_CNTL];
+  const bool generates = work.generated_slot != kNoSlot;
+  const bool draws_points = work.primitives.guest_type == kPointList;
+
+  VertexModification vertex = VertexModification::From(translator.DefaultVertexModification(
+      DynamicRegisters(*work.vertex_shader, program_control & 0x3F), static_cast<uint32_t>(kind)));
+  vertex.interpolator_mask = work.interpolators;
+  vertex.output_point_size = kind == HostVertexShaderKind::kPointExpansion
+                                 ? generates
+                                 : draws_points && work.vertex_shader->point_size_components_written != 0;
+  vertex.user_clip_plane_count = 0;
+  vertex.user_clip_plane_cull = 0;
+  vertex.vertex_kill_cull = 0;
+  vertex.point_clip_mode = registers_[PA_CL_CLIP_CNTL] >> 14;
+  vertex.tessellation_spacing = 0;
+  work.vertex_modification = vertex.Word();
+  bool vertex_pending, pixel_pending = false;
+  work.key.vertex_shader = shader_lookup_.HostShader(*work.vertex_shader, work.vertex_modification, vertex_pending);
+  if (work.pixel_shader) {
+    PixelModification pixel = PixelModification::From(
+        translator.DefaultPixelModification(DynamicRegisters(*work.pixel_shader, program_control >> 8 & 0x3F)));
+    pixel.interpolator_mask = work.interpolators;
+    pixel.centroid_mask = 0;
+    if (generates) {
+      pixel.param_gen_enable = true;
+      pixel.param_gen_register = work.generated_slot;
+      pixel.param_gen_point = draws_points;
+    }
+    pixel.depth_stencil_mode = DepthStencilModeOf(*work.pixel_shader, registers_[RB_COLORCONTROL]);
+    work.pixel_modification = pixel.Word();
+    work.key.pixel_shader = shader_lookup_.HostShader(*work.pixel_shader, work.pixel_modification, pixel_pending);
+    if (!work.key.pixel_shader && !pixel_pending) return Step::kRefuse;
+  }
+  work.pending = vertex_pending || pixel_pending;
+  return work.key.vertex_shader || vertex_pending ? Step::kGoOn : Step::kRefuse;
+}
+
+DrawPath::Step DrawPath::ChooseTargets(Work& work) {
+  const auto& hosts = work.draw.targets;
+  uint32_t color_mask =
+      work.pixel_shader ? draw_util::NormalizedColorMask(registers_, work.pixel_shader->color_targets_written) : 0;
+  for (uint32_t i = 0; i < GuestDraw::kDepth; ++i) {
+    const uint32_t mask = 0xFu << 4 * i;
+    if (!(color_mask & mask)) continue;
+    HostTarget* target = hosts[i];
+    if (!target || !target->target_view) {
+      color_mask &= ~mask;
+      continue;
+    }
+    if (!work.reference) work.reference = target;
+    work.targets.colors[i] = target->target_view;
+    work.targets.color_count = i + 1;
+    work.key.rtv_formats[i] = static_cast<uint16_t>(target->host_format);
+  }
+  HostTarget* depth = hosts[GuestDraw::kDepth];
+  work.has_depth =
+      (work.depth_control & (draw_util::kDepthTest | draw_util::kStencilTest)) && depth && depth->target_view;
+  if (work.has_depth) {
+    if (work.reference && work.reference->samples != depth->samples) {
+      static bool warned = false;
+      WarnOnce(warned, "[velt_renderer] color and depth targets with different sample counts");
+      return Step::kRefuse;
+    }
+    if (work.reference && work.reference->kind != depth->kind) {
+      static bool warned = false;
+      WarnOnce(warned,
+               "[velt_renderer] color and depth targets at different scales (one reduced, D49, a shadow map, D92, or a "
+               "native reduced copy of the screen, D127)");
+      return Step::kRefuse;
+    }
+    if (!work.reference) work.reference = depth;
+    work.targets.depth = depth->target_view;
+    work.key.dsv_format = static_cast<uint16_t>(depth->host_format);
+  }
+  if (!work.reference) {
+    ++statistics_.without_targets;
+    return Step::kSkip;
+  }
+  work.key.render_target_count = static_cast<uint8_t>(work.targets.color_count);
+  work.key.sample_count = static_cast<uint8_t>(work.reference->samples);
+
+  if (work.pixel_shader && (registers_[RB_COLORCONTROL] >> 4 & 1)) {
+    const bool game_multisamples = game_surface_info_ >> 16 & 3;
+    const bool blends =
+        coverage_ == CoverageChoice::kBlend || (coverage_ == CoverageChoice::kAuto && game_multisamples);
+    work.alpha_to_coverage = blends ? AlphaToCoverage::kBlend : AlphaToCoverage::kDither;
+  }
+  SetRasterizerState(work.key, registers_, work.polygonal, support_);
+  if (work.has_depth) {
+    SetDepthStencilState(work.key, registers_, work.polygonal, work.depth_control, work.reference->scale);
+  }
+  SetBlendState(work.key, registers_, color_mask, work.alpha_to_coverage == AlphaToCoverage::kBlend);
+  return Step::kGoOn;
+}
+
+// With both translations there.
+DrawPath::Step DrawPath::FindPipeline(Work& work) {
+  if (last_entry_ && std::memcmp(&work.key, &last_key_, sizeof last_key_) == 0) {
+    work.entry = last_entry_;
+    return Step::kGoOn;
+  }
+  bool created;
+  work.entry = pipelines_.Get(work.key, work.vertex_shader, work.pixel_shader, &created);
+  last_key_ = work.key;
+  last_entry_ = work.entry;
+  if (created && stored_pipelines_) {
+    StoredPipeline record = {work.vertex_shader->ucode_hash, work.vertex_modification,
+                             work.pixel_shader ? work.pixel_shader->ucode_hash : 0, work.pixel_modification, work.key};
+    record.key.vertex_shader = record.key.pixel_shader = nullptr;
+    stored_pipelines_->NotePipeline(record);
+  }
+  if (work.entry) return Step::kGoOn;
+  static bool warned = false;
+  WarnOnce(warned, "[velt_renderer] pipeline creation failed (more failures are not logged)");
+  return Step::kRefuse;
+}
+
+DrawPath::Step DrawPath::WaitForPipeline(Work& work) {
+  using Clock = std::chrono::steady_clock;
+  constexpr std::chrono::seconds kLongest(3);
+  constexpr double kWorthTelling = 50;  // ms
+  const Clock::time_point start = Clock::now();
+  Step step = Step::kGoOn;
+  bool is_ready = false, has_waited = false;
+  while (true) {
+    if (work.pending) step = FindHostShaders(work);
+    if (step == Step::kGoOn && !work.pending && !work.entry) step = FindPipeline(work);
+    if (step != Step::kGoOn) break;
+    is_ready = !work.pending && pipelines_.Ready(*work.entry);
+    const bool failed = !work.pending && work.entry->failed;
+    if (is_ready || failed || !work.draw.waits_for_pipeline || Clock::now() - start >= kLongest) break;
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
+    has_waited = true;
+  }
+  if (has_waited) {
+    const double ms = std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+    ++statistics_.waits;
+    statistics_.wait_ms += ms;
+    statistics_.longest_wait_ms = std::max(statistics_.longest_wait_ms, ms);
+    if (ms >= kWorthTelling) {
+      const HostTarget& target = *work.reference;
+      rex::log::Info(
+          "[velt_renderer] a draw waited {:.0f} ms for its pipeline (D101): target {}x{}{}, drawn on {} frames", ms,
+          target.guest_width, target.guest_height, target.depth ? " depth" : "", target.run_count);
+    }
+  }
+  if (is_ready || step != Step::kGoOn) return step;
+  if (!work.pending && work.entry->failed) return Step::kRefuse;
+  ++(work.pending ? statistics_.not_translated : statistics_.not_compiled);
+  statistics_.skipped_in_steady_passes += work.draw.is_in_steady_pass;
+  return Step::kSkip;
+}
+
+DrawPath::Step DrawPath::PlaceViewport(Work& work) {
+  static constexpr float kLargest = 16384;
+  const HostTarget& target = *work.reference;
+  const auto largest = [](uint32_t limit, float scale) {
+    return static_cast<uint32_t>(std::clamp(static_cast<float>(limit) / std::max(scale, 1.0f), 1.0f, kLargest));
+  };
+  draw_util::ViewportOptions options;
+  options.origin_bottom_left = true;
+  options.x_max = largest(device_.max_viewport_width, target.scale.x);
+  options.y_max = largest(device_.max_viewport_height, target.scale.y);
+  options.allow_reverse_depth = true;
+  options.depth_control = work.depth_control;
+  options.shader_writes_depth = work.pixel_shader && work.pixel_shader->writes_depth;
+  const draw_util::HostViewport guest = work.guest_viewport = draw_util::HostViewportFor(registers_, options);
+  if (guest.width == 0 || guest.height == 0) return Step::kSkip;
+  const Placement placement = PlacementOf(target, work.draw.camera_is_widened);
+  work.viewport = {static_cast<float>(guest.x) * placement.scale.x + placement.x,
+                   static_cast<float>(guest.y) * placement.scale.y + placement.y,
+                   static_cast<float>(guest.width) * placement.scale.x,
+                   static_cast<float>(guest.height) * placement.scale.y,
+                   guest.z_min,
+                   guest.z_max};
+  return Step::kGoOn;
+}
+
+DrawPath::Step DrawPath::PlaceScissor(Work& work) {
+  const HostTarget& target = *work.reference;
+  draw_util::Scissor scissor = draw_util::ScissorFor(registers_, !work.draw.full_window);
+  if (work.draw.full_window) {
+    const uint32_t top = std::min(scissor.top, target.guest_height);
+    scissor.height = std::min(scissor.top + scissor.height, target.guest_height) - top;
+    scissor.top = top;
+  }
+  if (scissor.width == 0 || scissor.height == 0) return Step::kSkip;
+  const Placement placement = PlacementOf(target, work.draw.camera_is_widened);
+  const auto edge = [](uint32_t guest, float scale, float offset) {
+    return static_cast<int32_t>(std::floor(static_cast<float>(guest) * scale + offset + 0.5f));
+  };
+  work.scissor = {edge(scissor.left, placement.scale.x, placement.x), edge(scissor.top, placement.scale.y, placement.y),
+                  edge(scissor.left + scissor.width, placement.scale.x, placement.x),
+                  edge(scissor.top + scissor.height, placement.scale.y, placement.y)};
+  return Step::kGoOn;
+}
+
+void DrawPath::RequestTextures(Work& work) {
+  for (const PipelineCache::StageBindings& stage : work.entry->stages) work.slots |= stage.texture_slots;
+  textures_.RequestTextures(work.slots);
+  const HostTarget& target = *work.reference;
+  if (target.kind == TargetKind::kReduced) work.lod_bias = std::log2(target.scale.x / render_scale_.x);
+  if (target.guest_width == work.draw.output_width && target.guest_height == work.draw.output_height) {
+    work.lod_bias += work.draw.mip_bias;
+  }
+  texture_bindings_.SyncGeneration();
+}
+
+void DrawPath::BringMemoryOver(const Work& work) {
+  if (!work.draw.ranges_are_uploaded) {
+    ForEachVertexBuffer(*work.vertex_shader, registers_,
+                        [this](uint32_t address, uint32_t size) { memory_.PrepareRange(address, size); });
+  }
+  for (const GuestDraw::Copy& copy : work.draw.copies) {
+    statistics_.inline_writes += memory_.WriteBack(copy.address, copy.data, copy.size);
+  }
+  statistics_.index_uploads += primitives_.UploadConverted();
+}
+
+// Gives the pipeline to draw with.
+IPipelineState* DrawPath::WriteConstants(const Work& work) {
+  WriteSystemConstants(constants_, {registers_, work.primitives, work.guest_viewport, work.polygonal, work.tessellated,
+                                    work.depth_control, work.alpha_to_coverage, render_scale_, work.reference->scale});
+  WriteTextureConstants(constants_, registers_, work.slots, texture_bindings_, render_scale_ != Scale{});
+  context_.WriteBuffer(system_constants_, &constants_, sizeof constants_);
+  for (const PipelineCache::StageBindings& stage : work.entry->stages) {
+    if (!stage.shader) continue;
+    const std::span<const float> values = float_constants_.Gather(*stage.shader, registers_, texture_bindings_);
+    if (!values.empty()) {
+      context_.WriteBuffer(stage.float_constants, values.data(), static_cast<uint32_t>(values.size_bytes()));
+    }
+  }
+  const uint32_t* bool_loop = &registers_[SHADER_CONSTANT_BOOL_000_031];
+  const uint64_t frame = device_.frames_recorded;
+  if (bool_loop_frame_ != frame || !std::equal(last_bool_loop_.begin(), last_bool_loop_.end(), bool_loop)) {
+    bool_loop_frame_ = frame;
+    std::copy_n(bool_loop, last_bool_loop_.size(), last_bool_loop_.begin());
+    context_.WriteBuffer(bool_loop_constants_, bool_loop, sizeof last_bool_loop_);
+  }
+  constexpr uint32_t kFetchSize = 768;
+  context_.WriteBuffer(fetch_constants_, &registers_[SHADER_CONSTANT_FETCH_00_0], kFetchSize);
+
+  IPipelineState* specialized = nullptr;
+  if (work.pixel_shader) {
+    const uint32_t pixel_slots = work.entry->stages[PipelineCache::kPixel].texture_slots;
+    specialized =
+        specialized_pipelines_.Find({*work.entry, work.key, work.pixel_modification, pixel_slots, constants_});
+  }
+  return specialized ? specialized : work.entry->pipeline.Get();
+}
+
+DrawPath::Step DrawPath::Record(const Work& work, IPipelineState* pipeline) {
+  const DrawTextures::Binding binding =
+      draw_textures_.Find(*work.entry, registers_, work.slots, work.lod_bias, device_.frames_recorded);
+  if (!binding.set) return Step::kRefuse;
+  context_.SetTargets(work.targets);
+  context_.SetPipeline(pipeline);
+  statistics_.commits += context_.CommitBindings(*binding.set, binding.rewritten);
+  context_.SetViewport(work.viewport);
+  context_.SetScissor(work.scissor);
+  if (work.key.stencil_enable) {
+    context_.SetStencilReference(
+        static_cast<uint8_t>(StencilReferenceMask(registers_, work.polygonal, work.depth_control)));
+  }
+  context_.SetBlendFactors({registers_.Float(RB_BLEND_RED), registers_.Float(RB_BLEND_GREEN),
+                            registers_.Float(RB_BLEND_BLUE), registers_.Float(RB_BLEND_ALPHA)});
+  return RecordPrimitives(work);
+}
+
+DrawPath::Step DrawPath::RecordPrimitives(const Work& work) {
+  const PrimitiveProcessor::ProcessOutput& primitives = work.primitives;
+  Primitives::IndexBuffer indices;
+  if (primitives.index_source == IndexSource::kGuestDma) {
+    indices = {memory_.buffer().buffer(), primitives.guest_index_base};
+  } else {
+    indices = primitives_.BufferOf(primitives);
+  }
+  const uint32_t count = primitives.host_count;
+  if (!indices.buffer) {
+    queue_.Call([count](IDeviceContext* context) { context->Draw({count}); });
+    return Step::kGoOn;
+  }
+  queue_.Call([indices, count, type = primitives.index_32bit ? VT_UINT32 : VT_UINT16](IDeviceContext* context) {
+    context->SetIndexBuffer(indices.buffer, indices.offset, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+    context->DrawIndexed({count, type});
+  });
+  return Step::kGoOn;
+}
+
+}  // namespace velt_renderer

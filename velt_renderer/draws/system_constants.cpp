@@ -1,0 +1,144 @@
+#include "velt_renderer/draws/system_constants.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace velt_renderer {
+
+using namespace rex::graphics;
+
+namespace {
+
+constexpr uint32_t kPointList = 1;
+constexpr uint32_t kAlphaGreater = 4, kAlphaGreaterOrEqual = 6, kAlphaAlways = 7;
+
+bool IsLine(uint32_t primitive_type, bool tessellated) {
+  switch (primitive_type) {
+    case 2:
+    case 3:
+    case 12:
+    case 21:
+      return true;
+    case 16:
+      return tessellated;
+    default:
+      return false;
+  }
+}
+
+bool ReadsIndices(IndexSource source) {
+  return source == IndexSource::kGuestDma || source == IndexSource::kHostConverted ||
+         source == IndexSource::kHostBuiltinForDma;
+}
+
+struct AlphaTest {
+  uint32_t function;
+  float reference;
+};
+AlphaTest AlphaTestOf(const SystemConstantInputs& inputs) {
+  const uint32_t control = inputs.registers[RB_COLORCONTROL];
+  AlphaTest test = {control >> 3 & 1 ? control & 7 : kAlphaAlways, inputs.registers.Float(RB_ALPHA_REF)};
+  constexpr uint32_t kWritesDepth = draw_util::kDepthTest | draw_util::kDepthWrite;
+  if (inputs.alpha_to_coverage != AlphaToCoverage::kBlend || (inputs.depth_control & kWritesDepth) != kWritesDepth) {
+    return test;
+  }
+  if (test.function == kAlphaAlways) return {kAlphaGreaterOrEqual, 0.5f};
+  if (test.function == kAlphaGreater || test.function == kAlphaGreaterOrEqual) {
+    test.reference = std::max(test.reference, 0.5f);
+  }
+  return test;
+}
+
+void WriteIndices(SystemConstantBlock& block, const SystemConstantInputs& inputs, bool resets) {
+  const PrimitiveProcessor::ProcessOutput& primitives = inputs.primitives;
+  const GuestRegisters& registers = inputs.registers;
+  if (ReadsIndices(primitives.index_source)) block.vertex_index_load_address = primitives.guest_index_base;
+  block.vertex_index_endian = primitives.index_endian;
+  block.line_loop_closing_index = primitives.loop_closing_index;
+  block.vertex_base_index = static_cast<int32_t>(registers[VGT_INDX_OFFSET]);
+  block.vertex_index_reset = resets ? registers[VGT_MULTI_PRIM_IB_RESET_INDX] & 0xFFFFFF : 0;
+  block.vertex_index_min = registers[VGT_MIN_VTX_INDX];
+  block.vertex_index_max = registers[VGT_MAX_VTX_INDX];
+}
+
+void WritePoints(SystemConstantBlock& block, const SystemConstantInputs& inputs) {
+  const auto diameter = [](uint32_t half) { return static_cast<float>(half & 0xFFFF) / 8; };
+  const uint32_t limits = inputs.registers[PA_SU_POINT_MINMAX], size = inputs.registers[PA_SU_POINT_SIZE];
+  block.point_vertex_diameter_min = diameter(limits);
+  block.point_vertex_diameter_max = diameter(limits >> 16);
+  block.point_constant_diameter[0] = diameter(size >> 16);  // the height comes first in the register
+  block.point_constant_diameter[1] = diameter(size);
+  block.point_screen_diameter_to_ndc_radius[0] = 1.0f / static_cast<float>(std::max(inputs.viewport.width, 1u));
+  block.point_screen_diameter_to_ndc_radius[1] = 1.0f / static_cast<float>(std::max(inputs.viewport.height, 1u));
+}
+
+}  // namespace
+
+void WriteSystemConstants(SystemConstantBlock& block, const SystemConstantInputs& inputs) {
+  const GuestRegisters& registers = inputs.registers;
+  const PrimitiveProcessor::ProcessOutput& primitives = inputs.primitives;
+  const bool expands = primitives.vertex_shader_kind == HostVertexShaderKind::kPointExpansion ||
+                       primitives.vertex_shader_kind == HostVertexShaderKind::kRectangleExpansion;
+  const bool resets = primitives.restart && !expands;
+  const uint32_t color_control = registers[RB_COLORCONTROL];
+  const AlphaTest alpha_test = AlphaTestOf(inputs);
+
+  uint32_t flags = registers[PA_CL_VTE_CNTL] & 0x700;  // the form of the position, in the same bits
+  const auto set = [&](uint32_t flag, bool on) { flags |= on ? flag : 0; };
+  set(system_flags::kGuestIndexLoad, ReadsIndices(primitives.index_source));
+  set(system_flags::kGuestIndex32Bit, registers[VGT_DRAW_INITIATOR] >> 11 & 1);
+  set(system_flags::kComputeIndexReset, resets);
+  set(system_flags::kPrimitivePolygonal, inputs.polygonal);
+  set(system_flags::kPrimitiveLine, IsLine(primitives.guest_type, inputs.tessellated));
+  set(system_flags::kDepthFloat24, registers[RB_DEPTH_INFO] >> 16 & 1);
+  flags |= alpha_test.function << system_flags::kAlphaTestShift;
+  for (uint32_t target = 0; target < draw_util::kColorTargets; ++target) {
+    const uint32_t info = registers[draw_util::kColorInfo[target]];
+    constexpr uint32_t kGammaFormat = 1;
+    set(system_flags::kConvertColor0ToGamma << target, (info >> 16 & 0xF) == kGammaFormat);
+    const int32_t exponent_bias = static_cast<int32_t>(info << 6) >> 26;
+    block.color_exp_bias[target] = std::ldexp(1.0f, exponent_bias);
+  }
+  block.flags = flags;
+
+  WriteIndices(block, inputs, resets);
+  std::ranges::copy(inputs.viewport.ndc_scale, block.ndc_scale);
+  std::ranges::copy(inputs.viewport.ndc_offset, block.ndc_offset);
+  if (primitives.guest_type == kPointList) WritePoints(block, inputs);
+  block.alpha_test_reference = alpha_test.reference;
+  constexpr uint32_t kDithers = 0x100;
+  block.alpha_to_mask = inputs.alpha_to_coverage == AlphaToCoverage::kDither ? color_control >> 24 | kDithers : 0;
+  block.tessellation_level_max = registers.Float(VGT_HOS_MAX_TESS_LEVEL) + 1;
+  block.tessellation_level_min = registers.Float(VGT_HOS_MIN_TESS_LEVEL) + 1;
+
+  const Scale render = inputs.render_scale, target = inputs.target_scale;
+  std::ranges::copy(std::array{render.x, render.y, 1 / render.x, 1 / render.y}, block.texture_resolution_scale);
+  std::ranges::copy(std::array{1 / target.x, 1 / target.y}, block.pixel_position_scale_reciprocal);
+}
+
+TextureFetchConstant TextureFetchOf(const GuestRegisters& registers, uint32_t slot) {
+  TextureFetchConstant fetch;
+  constexpr uint32_t kWords = 6;
+  std::copy_n(&registers[SHADER_CONSTANT_FETCH_00_0 + kWords * slot], kWords, fetch.words.begin());
+  return fetch;
+}
+
+void WriteTextureConstants(SystemConstantBlock& block, const GuestRegisters& registers, uint32_t slots,
+                           TextureBindings& textures, bool tells_scale) {
+  const auto put = [](uint32_t& word, uint32_t shift, uint32_t mask, uint32_t value) {
+    word = (word & ~(mask << shift)) | value << shift;
+  };
+  uint32_t scaled = 0;
+  for (uint32_t left = slots; left != 0; left &= left - 1) {
+    const auto slot = static_cast<uint32_t>(std::countr_zero(left));
+    const TextureFetchConstant fetch = TextureFetchOf(registers, slot);
+    const TextureBindings::Swizzle swizzle = textures.SwizzleFor(slot, fetch);
+    put(block.texture_swizzled_signs[slot / 16][slot / 4 % 4], slot % 4 * 8, 0xFF, swizzle.signs);
+    put(block.texture_swizzles[slot / 8][slot / 2 % 4], slot % 2 * 12, 0xFFF, swizzle.components);
+    if (tells_scale && textures.ResolvedKeyFlag(slot, fetch)) scaled |= 1u << slot;
+  }
+  block.textures_resolution_scaled = scaled;
+}
+
+}  // namespace velt_renderer

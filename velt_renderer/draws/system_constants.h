@@ -1,0 +1,40 @@
+// Fills the constants that the translated shaders take from the console's registers.
+#pragma once
+
+#include "graphics/primitives/primitive_processor.h"
+#include "graphics/rasterizer/draw_util.h"
+#include "graphics/registers/guest_registers.h"
+#include "graphics/spirv/system_constants.h"
+#include "velt_renderer/device/render_targets.h"
+#include "velt_renderer/draws/texture_bindings.h"
+
+namespace velt_renderer {
+
+// How the shaders leave out what the console's multisampling would.
+enum class AlphaToCoverage : uint8_t {
+  kNone,
+  kDither,  // pixels, in a pattern of 2 x 2
+  kBlend,   // nothing: the colour is mixed by its alpha, and depth is written from one half on
+};
+
+struct SystemConstantInputs {
+  const rex::graphics::GuestRegisters& registers;
+  const rex::graphics::PrimitiveProcessor::ProcessOutput& primitives;
+  const rex::graphics::draw_util::HostViewport& viewport;  // in guest pixels
+  bool polygonal;
+  bool tessellated;
+  uint32_t depth_control;  // normalized
+  AlphaToCoverage alpha_to_coverage;
+  Scale render_scale;  // of the renderer
+  Scale target_scale;
+};
+
+void WriteSystemConstants(rex::graphics::SystemConstantBlock& block, const SystemConstantInputs& inputs);
+
+rex::graphics::TextureFetchConstant TextureFetchOf(const rex::graphics::GuestRegisters& registers, uint32_t slot);
+
+// Of the fetch constants that the draw's shaders sample. `tells_scale`: whether textures may have another scale.
+void WriteTextureConstants(rex::graphics::SystemConstantBlock& block, const rex::graphics::GuestRegisters& registers,
+                           uint32_t slots, TextureBindings& textures, bool tells_scale);
+
+}  // namespace velt_renderer

@@ -1,0 +1,193 @@
+#include "velt_renderer/execution/draws.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "rex/logging.h"
+#include "rex/system/kernel_state.h"
+#include "velt_renderer/execution/host_targets.h"
+#include "velt_renderer/execution/renderer_objects.h"
+#include "velt_renderer/flags.h"
+
+namespace velt_renderer::renderer {
+
+using namespace rex::graphics;
+
+namespace {
+
+constexpr uint32_t kSteadyRun = 17, kLongestGap = 4;  // frames
+
+// Counts the frames in a row that draw into the target.
+void CountRun(HostTarget& target, uint32_t frame) {
+  if (target.run_frame == frame && target.run_count != 0) return;
+  target.run_count = frame - target.run_frame > kLongestGap ? 1 : target.run_count + 1;
+  target.run_frame = frame;
+}
+
+uint32_t PassFlags(const HostTarget& target, bool is_rectangle, const ViewState& view) {
+  const std::pair<bool, uint32_t> flags[] = {
+      {target.depth, kPassDepth},
+      {target.kind == TargetKind::kReduced, kPassReduced},
+      {target.kind == TargetKind::kShadow, kPassShadow},
+      {target.kind == TargetKind::kNative, kPassNative},
+      {is_rectangle, kPassRects},
+      {view.scene_targets_held, kPassInView},
+      {view.after_upscale_point, kPassAfterView},
+  };
+  uint32_t result = 0;
+  for (const auto& [is_set, flag] : flags) result |= is_set ? flag : 0;
+  return result;
+}
+
+bool HasOutputSize(const Profile& profile, const HostTarget& target) {
+  return target.guest_width == profile.output_width && target.guest_height == profile.output_height;
+}
+
+}  // namespace
+
+std::filesystem::path DrawExecution::StorageBase() const {
+  const StartupState& startup = renderer_.startup;
+  if (startup.cache_folder.empty() || !flags::pipeline_storage) return {};
+  return startup.cache_folder / "velt_renderer" / fmt::format("{:08X}", startup.profile->title_id);
+}
+
+void DrawExecution::SetUp() {
+  if (path_ || has_failed_) return;
+  rex::system::KernelState* const kernel = rex::system::kernel_state();
+  rex::memory::Memory* const memory = kernel ? kernel->memory() : nullptr;
+  if (memory) {
+    path_ = std::make_unique<DrawPath>(renderer_.device, renderer_.registers, *memory, renderer_.resolved_textures,
+                                       renderer_.startup.render_scale);
+  }
+  if (!path_ || !path_->Initialize(StorageBase())) {
+    rex::log::Error("[velt_renderer] could not set up the draw path; draws are skipped");
+    path_.reset();
+    has_failed_ = true;
+    return;
+  }
+  path_->SetProfile(*renderer_.startup.profile);
+  path_->upload_ahead = [this] { UploadAhead(); };
+}
+
+void DrawExecution::FindTargets(const Command& command, GuestDraw& draw) {
+  const auto has_surface = [](const GuestSurface& surface) { return surface.address != 0; };
+  const auto colors = std::span(command.surfaces).first(Command::kDepthStencil);
+  const TargetUse use = std::ranges::any_of(colors, has_surface) ? TargetUse::kWithColor : TargetUse::kDepthOnly;
+  for (size_t i = 0; i < command.surfaces.size(); ++i) {
+    draw.targets[i] = TargetFor(renderer_, GrowToTiledPass(renderer_.tiled_pass, command.surfaces[i]), use);
+  }
+  if (HostTarget* depth = draw.targets[GuestDraw::kDepth]) {
+    const uint64_t writes = renderer_.write_sequence;
+    CarryColorIntoDepth(renderer_, command.surfaces[Command::kDepthStencil], *depth);
+    if (renderer_.write_sequence != writes) path_->ForgetBoundState();
+  }
+}
+
+void DrawExecution::NoteTargets(const Command& command, GuestDraw& draw) {
+  const StartupState& startup = renderer_.startup;
+  const Profile& profile = *startup.profile;
+  const uint32_t frame = renderer_.frame_end.frames_executed;
+  HostTarget* main_target = nullptr;
+  for (HostTarget* target : draw.targets) {
+    if (!target) continue;
+    renderer_.NoteWrite(*target);
+    CountRun(*target, frame);
+    if (!main_target) main_target = target;
+  }
+  if (!main_target) return;
+
+  constexpr uint32_t kRectangleList = 8;
+  PassTimer& timer = renderer_.pass_timer;
+  if (timer.on()) {
+    const bool is_rectangle = (renderer_.registers[VGT_DRAW_INITIATOR] & 0x3F) == kRectangleList;
+    const bool is_full_screen = is_rectangle && HasOutputSize(profile, *main_target);
+    const uint64_t shader = is_full_screen && command.pixel_program ? command.pixel_program->hash : 0;
+    timer.SwitchTo(
+        timer.NamePass(PassKind::kDraws, main_target->guest_width, main_target->guest_height,
+                       PassFlags(*main_target, is_rectangle, renderer_.view), shader, main_target->host_format),
+        *renderer_.device.record_queue);
+    timer.CountDraw();
+  }
+  const bool is_offscreen = !HasOutputSize(profile, *main_target);
+  draw.is_in_steady_pass = is_offscreen && flags::skip_steady_passes && main_target->run_count >= kSteadyRun;
+  draw.waits_for_pipeline = is_offscreen && flags::wait_offscreen_pipelines && !draw.is_in_steady_pass;
+}
+
+void DrawExecution::Execute(const Command& command) {
+  SetUp();
+  if (!path_) return;
+  GuestDraw draw;
+  draw.vertex_program = command.vertex_program;
+  draw.pixel_program = command.pixel_program;
+  FindTargets(command, draw);
+  NoteTargets(command, draw);
+
+  const StartupState& startup = renderer_.startup;
+  draw.full_window = renderer_.tiled_pass.open;
+  draw.camera_is_widened = renderer_.view.widened_by_game;
+  draw.ranges_are_uploaded = batch_.Covers(renderer_.ring.executed());
+  draw.output_width = startup.profile->output_width;
+  draw.output_height = startup.profile->output_height;
+  copies_.clear();
+  for (uint32_t i = 0; i < command.data_copy_count; ++i) {
+    const Command::DataCopy& copy = command.data_copies[i];
+    copies_.push_back({copy.address & 0x1FFFFFFF, copy.size, command.data.data() + copy.offset});
+  }
+  draw.copies = copies_;
+  path_->Draw(draw);
+
+  // Depth that the draw reads as colours stays depth: see CarryColorIntoDepth.
+  const uint32_t read = path_->TakePackedResolveRead();
+  const ResolvedTexture* resolved = read != 0 ? renderer_.resolved_textures.FindNewest(read) : nullptr;
+  for (HostTarget* target : std::span(draw.targets).first(GuestDraw::kDepth)) {
+    if (!target) continue;
+    target->read_resolve_address = resolved ? read : 0;
+    target->read_resolve_sequence = resolved ? resolved->resolve_sequence : 0;
+  }
+}
+
+void DrawExecution::BeforeCommand() {
+  if (path_ && renderer_.ring.executed() >= batch_.end) path_->EndUploadAhead();
+}
+
+void DrawExecution::EndFrame() {
+  upload_ahead_limit_ = flags::upload_ahead;
+  if (path_) path_->EndFrame();
+}
+
+void DrawExecution::Stop() {
+  path_.reset();
+  has_failed_ = true;
+}
+
+void DrawExecution::UploadAhead() {
+  const uint64_t current = renderer_.ring.executed();
+  if (upload_ahead_limit_ <= 0 || !renderer_.ring.HasThread() || current + 1 < batch_.end) return;
+  if (!renderer_.ring.Queued(1)) return;
+  const PassTimer::Scope pass(renderer_.pass_timer, PassKind::kUploads, *renderer_.device.record_queue);
+  if (!ahead_registers_) ahead_registers_ = std::make_unique<GuestRegisters>();
+  GuestRegisters& registers = *ahead_registers_;
+  constexpr uint32_t kFetchRegisters = 192;
+  std::copy_n(&renderer_.registers[SHADER_CONSTANT_FETCH_00_0], kFetchRegisters,
+              &registers[SHADER_CONSTANT_FETCH_00_0]);
+  for (const Register number : {VGT_DMA_BASE, VGT_DRAW_INITIATOR}) registers[number] = renderer_.registers[number];
+
+  ranges_.clear();
+  batch_.is_covered.clear();
+  batch_.begin = current + 1;
+  uint32_t draws = 0;
+  for (uint32_t n = 1; draws < static_cast<uint32_t>(upload_ahead_limit_); ++n) {
+    const Command* command = renderer_.ring.Queued(n);
+    if (!command || command->kind == CommandKind::kPresent || command->kind == CommandKind::kFrameEnd) break;
+    command->writes.Apply(registers);
+    const bool is_draw = command->kind == CommandKind::kDraw && command->vertex_program;
+    const bool is_covered = is_draw && path_->CollectGuestRanges(command->vertex_program, registers, ranges_);
+    batch_.is_covered.push_back(is_covered);
+    draws += is_draw;
+  }
+  batch_.end = batch_.begin + batch_.is_covered.size();
+  path_->PrepareGuestRanges(ranges_, draws);
+}
+
+}  // namespace velt_renderer::renderer
