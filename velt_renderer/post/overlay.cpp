@@ -295,6 +295,7 @@ void Overlay::DrawPresented(IDeviceContext* context, ITextureView* target, uint3
                           .FirstIndexLocation = draw.first_index,
                           .BaseVertex = draw.base_vertex});
   }
+  context->SetVertexBuffers(0, nullptr, nullptr, RESOURCE_STATE_TRANSITION_MODE_NONE);  // they end with the frame
 }
 
 }  // namespace velt_renderer
