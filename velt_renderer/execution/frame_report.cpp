@@ -41,6 +41,7 @@ void FrameReport::Write(RendererObjects& renderer, uint32_t frame, uint32_t fram
   window_not_shown_ = renderer.presenter.TakeFramesNotShown();
   WriteTargets(renderer, frame);
   WritePasses(renderer, frame);
+  WritePictures(renderer, frame);
   WriteGuestMemory(renderer, frame);
   WriteMemory(renderer, frame);
   if (window.intervals.count != 0) WriteIntervals(renderer, frame, window, frame_commands);
@@ -85,6 +86,23 @@ void FrameReport::WriteDraws(RendererObjects& renderer, uint32_t frame) {
        path ? path->shaders().shader_count() : 0, path ? path->pipelines().size() : 0, draws.specialized_draws,
        draws.specialization_requests, path ? path->pipelines().specialized_pipelines() : 0,
        path ? path->shaders().specialized_count() : 0, window_gpu_ms_, gpu.longest_ms, gpu.frames, gpu.late);
+}
+
+void FrameReport::WritePictures(RendererObjects& renderer, uint32_t frame) {
+  const Antialiasing::Mode mode = renderer.antialiasing.mode();
+  if (mode != Antialiasing::Mode::kOff) {
+    Line(frame,
+         "antialiasing ({}) applied {} times in {} frames; copies left as they are: {} in the middle of the scene "
+         "(D185), "
+         "{} after the frame's first (D94)",
+         Antialiasing::ModeName(mode), renderer.antialiasing.TakeApplications(), draws_.frames,
+         std::exchange(renderer.statistics.copies_in_mid_scene, 0),
+         std::exchange(renderer.statistics.copies_after_the_first, 0));
+  }
+  if (renderer.window_scaling.active()) {
+    Line(frame, "scaling into the window applied {} times in {} frames", renderer.window_scaling.TakeApplications(),
+         draws_.frames);
+  }
 }
 
 void FrameReport::WriteGuestMemory(RendererObjects& renderer, uint32_t frame) {

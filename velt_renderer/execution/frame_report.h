@@ -38,6 +38,7 @@ class FrameReport {
   };
 
   void WriteDraws(RendererObjects& renderer, uint32_t frame);
+  void WritePictures(RendererObjects& renderer, uint32_t frame);
   void WriteGuestMemory(RendererObjects& renderer, uint32_t frame);
   void WriteMade(RendererObjects& renderer, uint32_t frame);
   void WriteTargets(RendererObjects& renderer, uint32_t frame);

@@ -33,6 +33,9 @@ class FrameStatistics {
     uint32_t resolves_skipped = 0;
   } frame;
   uint64_t query_submissions = 0;
+  // Copies of the scene that were not smoothed, since the last report.
+  uint32_t copies_in_mid_scene = 0;
+  uint32_t copies_after_the_first = 0;
   std::atomic<bool> drains_display_queue{false};
 
   struct Window {  // since the last report

@@ -73,7 +73,8 @@ void Presenter::EndView() {
   ViewState& view = renderer_.view;
   view.scene_targets_held = false;
   view.widened_by_game = false;
-  view.after_upscale_point = view.upscale_point_passed = view.antialiased_by_scene_scaling = false;
+  view.after_upscale_point = view.upscale_point_passed = false;
+  view.antialiased_by_scene_scaling = view.antialiased = false;
 }
 
 void Presenter::PresentInOrder(const Command& present, const FrontBuffer& picture) {
@@ -137,7 +138,8 @@ bool Presenter::DropForDisplayQueue() {
 void Presenter::DrawToTarget(const FrontBuffer& picture, ITextureView* target) {
   const RecordQueue::Direct context(*renderer_.device.record_queue);
   const SwapChainDesc& window = renderer_.device.swap_chain->GetDesc();
-  if (picture && picture.width == window.Width && picture.height == window.Height && flags::present_one_pass &&
+  if (picture && picture.width == window.Width && picture.height == window.Height &&
+      !renderer_.window_scaling.active() && flags::present_one_pass &&
       renderer_.display_gamma.ApplyToWindow(context.context(), renderer_.blitter, picture, target)) {
     return;
   }
@@ -147,11 +149,15 @@ void Presenter::DrawToTarget(const FrontBuffer& picture, ITextureView* target) {
   context->SetRenderTargets(1, &target, nullptr, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   context->ClearRenderTarget(target, kBlack, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   if (!picture) return;
+  const BlitRect place = Letterbox(picture.width, picture.height, window.Width, window.Height);
+  if (after_ramp && renderer_.window_scaling.Apply(context.context(), renderer_.blitter, after_ramp, picture.width,
+                                                   picture.height, target, place)) {
+    return;
+  }
   BlitOptions options;
   if (!after_ramp) options.swizzle = picture.swizzle;
   renderer_.blitter.Blit(context.context(), after_ramp ? after_ramp : picture.view, BlitKind::kScaled,
-                         {0, 0, picture.width, picture.height}, target,
-                         Letterbox(picture.width, picture.height, window.Width, window.Height), options);
+                         {0, 0, picture.width, picture.height}, target, place, options);
 }
 
 bool Presenter::EnsureFrameImage(FrameImage& image) {

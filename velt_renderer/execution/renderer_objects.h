@@ -20,9 +20,11 @@
 #include "velt_renderer/execution/presenter.h"
 #include "velt_renderer/execution/startup_state.h"
 #include "velt_renderer/execution/view_state.h"
+#include "velt_renderer/post/antialiasing.h"
 #include "velt_renderer/post/blitter.h"
 #include "velt_renderer/post/display_gamma.h"
 #include "velt_renderer/post/overlay.h"
+#include "velt_renderer/post/scaling.h"
 
 namespace velt_renderer::renderer {
 
@@ -57,6 +59,8 @@ struct RendererObjects {
   Blitter blitter;
   DisplayGamma display_gamma;
   Overlay overlay;
+  Antialiasing antialiasing;  // of the finished scene
+  Scaling window_scaling;     // of the frame into the window
   FrameStatistics statistics;
 
   // Of the thread that executes commands.

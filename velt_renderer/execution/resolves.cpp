@@ -175,6 +175,34 @@ uint32_t GuestSize(const TextureFetchConstant& texture, const ResolveKey& key) {
   return ComputeGuestLayout(shape).base.size;
 }
 
+// The copy that holds the finished scene is smoothed before the HUD is drawn over it.
+void SmoothScene(RendererObjects& renderer, const Command& resolve, const Destination& destination) {
+  const Profile& profile = *renderer.startup.profile;
+  const ResolveKey& key = destination.texture->key;
+  ViewState& view = renderer.view;
+  if (renderer.antialiasing.mode() == Antialiasing::Mode::kOff || !resolve.is_scene_resolve || destination.slice != 0 ||
+      key.width != profile.output_width || key.height != profile.output_height || view.antialiased_by_scene_scaling) {
+    return;
+  }
+  const auto& middle = profile.middle_resolve_callers;
+  if (resolve.return_address != 0 &&
+      std::find(std::begin(middle), std::end(middle), resolve.return_address) != std::end(middle)) {
+    ++renderer.statistics.copies_in_mid_scene;
+    return;
+  }
+  if (profile.antialias_once_a_frame && view.antialiased) {
+    ++renderer.statistics.copies_after_the_first;
+    return;
+  }
+  RecordQueue& queue = *renderer.device.record_queue;
+  const PassTimer::Scope pass(renderer.pass_timer, PassKind::kAntialiasing, queue);
+  queue.Call([&antialiasing = renderer.antialiasing, picture = destination.texture->texture,
+              output = RefPtr<ITextureView>(destination.view)](IDeviceContext* context) {
+    antialiasing.Apply(context, picture, output);
+  });
+  view.antialiased = true;
+}
+
 // False: skipped.
 bool Copy(RendererObjects& renderer, const Command& resolve, const GuestSurface& surface, HostTarget* own,
           const GuestRect& rect, const ResolveFlags& flags) {
@@ -203,6 +231,7 @@ bool Copy(RendererObjects& renderer, const Command& resolve, const GuestSurface&
              destination->view, to, OptionsFor(renderer, resolve, surface, *source.target, flags));
   texture.packed_ready = false;
   if (flags.is_depth && !scaled) CopyPackedDepth(renderer, *destination, *source.target, from, to);
+  if (!flags.is_depth) SmoothScene(renderer, resolve, *destination);
   renderer.resolved_textures.NoteResolve(texture, GuestSize(TextureFetchConstant{resolve.texture}, texture.key));
   return true;
 }

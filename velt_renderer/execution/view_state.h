@@ -23,6 +23,7 @@ struct ViewState {
   bool after_upscale_point = false;
   bool upscale_point_passed = false;
   bool antialiased_by_scene_scaling = false;
+  bool antialiased = false;  // the finished scene
 
   // A view that the game spreads over two frames.
   bool paused_pair = false;  // this frame is the second one

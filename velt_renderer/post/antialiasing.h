@@ -2,6 +2,7 @@
 // renderer's work.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <map>
 #include <string_view>
@@ -22,7 +23,7 @@ class Antialiasing {
   void Apply(Diligent::IDeviceContext* context, Diligent::ITexture* picture, Diligent::ITextureView* output);
 
   Mode mode() const { return mode_; }
-  uint32_t TakeApplications() { return std::exchange(applications_, 0); }
+  uint32_t TakeApplications() { return applications_.exchange(0); }
 
  private:
   bool CreateSmaaPasses();
@@ -39,7 +40,7 @@ class Antialiasing {
   PassImage input_;  // a copy of the picture
   PassImage edges_;
   PassImage weights_;
-  uint32_t applications_ = 0;
+  std::atomic<uint32_t> applications_{0};
 };
 
 }  // namespace velt_renderer

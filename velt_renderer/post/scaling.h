@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <map>
 #include <string>
@@ -34,7 +35,7 @@ class Scaling {
              uint32_t height, Diligent::ITextureView* target, const BlitRect& rect);
 
   bool active() const { return active_; }
-  uint32_t TakeApplications() { return std::exchange(applications_, 0); }
+  uint32_t TakeApplications() { return applications_.exchange(0); }
 
  private:
   struct Image {  // of a step
@@ -79,7 +80,7 @@ class Scaling {
   std::map<std::pair<Diligent::TEXTURE_FORMAT, ScalingPass>, FullScreenPass> passes_;
   std::array<ComputePass, 2> nis_passes_;  // scaler and sharpener
   std::array<PassImage, 3> intermediates_;
-  uint32_t applications_ = 0;
+  std::atomic<uint32_t> applications_{0};
   std::array<uint32_t, 4> logged_sizes_{};
 };
 
