@@ -11,24 +11,6 @@
 namespace velt_renderer {
 namespace {
 
-using rex::cvar::Describe;
-using rex::cvar::FlagRegistrar;
-using rex::cvar::TextFlag;
-
-constexpr const char* kNotBuilt = "the renderer is not part of this build";
-
-TextFlag prepare_pipelines;
-TextFlag make_pipeline_list;
-
-const FlagRegistrar tool_flags[] = {
-    FlagRegistrar(Describe("velt_renderer_prepare_pipelines", flags::kCategory,
-                           "Compile the stored pipelines and quit; the value is the progress file", prepare_pipelines))
-        .lifecycle(rex::cvar::Lifecycle::kStartOnly),
-    FlagRegistrar(Describe("velt_renderer_make_pipeline_list", flags::kCategory,
-                           "Write a list of the stored pipelines to this file and quit", make_pipeline_list))
-        .lifecycle(rex::cvar::Lifecycle::kStartOnly),
-};
-
 // As the GPU sees it. Null: packets' data is read through the game's own mapping.
 const uint8_t* PhysicalMemory() {
   rex::system::KernelState* const kernel = rex::system::kernel_state();
@@ -77,12 +59,5 @@ const char* Version() {
 
 bool IsRendererOn() { return renderer::objects != nullptr; }
 double CameraWidening() { return IsRendererOn() ? renderer::objects->startup.camera_widening : 1.0; }
-
-bool ToolModeRequested() { return !prepare_pipelines.value().empty() || !make_pipeline_list.value().empty(); }
-
-bool RunTool(const Profile&, const std::filesystem::path&, const std::filesystem::path&) {
-  rex::log::Error("[velt_renderer] no pipelines prepared: {}", kNotBuilt);
-  return true;
-}
 
 }  // namespace velt_renderer

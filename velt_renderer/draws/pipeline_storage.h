@@ -6,38 +6,10 @@
 #include <filesystem>
 #include <string>
 #include <unordered_set>
-#include <vector>
 
-#include "velt_renderer/draws/pipeline_key.h"
+#include "velt_renderer/draws/stored_records.h"
 
 namespace velt_renderer {
-
-struct StoredShader {
-  uint8_t kind = 0;             // 0: vertex, 1: pixel
-  uint64_t hash = 0;            // XXH3 of the microcode
-  std::vector<uint32_t> ucode;  // as it stands in guest memory
-};
-
-struct StoredTranslation {
-  uint8_t kind = 0;
-  uint64_t shader_hash = 0;
-  uint64_t modification = 0;
-};
-
-struct StoredPipeline {  // as it stands in the file
-  uint64_t vertex_hash;
-  uint64_t vertex_modification;
-  uint64_t pixel_hash;  // 0: no pixel shader
-  uint64_t pixel_modification;
-  PipelineKey key;
-};
-static_assert(sizeof(StoredPipeline) == 128);
-
-struct StoredRecords {
-  std::vector<StoredShader> shaders;
-  std::vector<StoredTranslation> translations;
-  std::vector<StoredPipeline> pipelines;
-};
 
 // One thread at a time.
 class PipelineStorage {
@@ -53,8 +25,6 @@ class PipelineStorage {
   void Flush();
 
  private:
-  void AppendBytes(const void* data, size_t size);
-
   std::filesystem::path path_;
   bool storing_ = false;
   std::string pending_;

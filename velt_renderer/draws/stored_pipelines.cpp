@@ -1,12 +1,13 @@
 #include "velt_renderer/draws/stored_pipelines.h"
 
 #include <algorithm>
-#include <fstream>
 #include <system_error>
 #include <utility>
 
+#include "rex/filesystem.h"
 #include "rex/logging.h"
 #include "velt_renderer/device/render_targets.h"
+#include "velt_renderer/draws/state_cache_file.h"
 
 namespace velt_renderer {
 
@@ -24,37 +25,16 @@ double MillisecondsSince(Clock::time_point start) {
 
 fs::path WithEnding(fs::path path, const char* ending) { return path += ending; }
 
-std::string NameOf(const fs::path& path) {
-  const std::u8string text = path.u8string();
-  return std::string(text.begin(), text.end());
-}
-
-// Nothing when the file can't be read.
-std::string ReadAll(const fs::path& path) {
-  std::ifstream file(path, std::ios::binary);
-  return std::string(std::istreambuf_iterator<char>(file), {});
-}
-
 }  // namespace
 
 StoredPipelines::~StoredPipelines() {
   if (save_thread_.joinable()) save_thread_.join();
 }
 
-void StoredPipelines::OpenStateCache(const fs::path& path) {
-  const std::string bytes = ReadAll(path);
-  PipelineStateCacheCreateInfo info;
-  info.Desc.Name = "VeltRenderer pipeline cache";
-  info.Desc.Mode = PIPELINE_STATE_CACHE_MODE_LOAD_STORE;
-  info.pCacheData = bytes.empty() ? nullptr : bytes.data();
-  info.CacheDataSize = bytes.size();
-  state_cache_ = device_->CreatePipelineStateCache(info);
-  state_cache_path_ = path;
-  if (state_cache_) pipelines_.SetStateCache(state_cache_);
-}
-
 void StoredPipelines::Open(const fs::path& base) {
-  OpenStateCache(WithEnding(base, ".vkcache"));
+  state_cache_path_ = WithEnding(base, ".vkcache");
+  state_cache_ = OpenStateCache(device_, state_cache_path_);
+  if (state_cache_) pipelines_.SetStateCache(state_cache_);
   const fs::path path = WithEnding(base, ".pipelines");
   StoredRecords records;
   if (!storage_.emplace().Open(path, records)) {
@@ -80,7 +60,7 @@ void StoredPipelines::Open(const fs::path& base) {
   rex::log::Info(
       "[velt_renderer] pipeline storage {}: {} shaders, {} translations and {} pipelines from earlier runs; pipeline "
       "cache {} KB",
-      NameOf(path), records.shaders.size(), records.translations.size(), records.pipelines.size(),
+      rex::path_to_utf8(path), records.shaders.size(), records.translations.size(), records.pipelines.size(),
       error ? 0 : cache_size / 1024);
 }
 
@@ -171,31 +151,15 @@ void StoredPipelines::Save() {
   if (save_thread_.joinable()) save_thread_.join();
   is_saving_ = true;
   save_thread_ = std::thread([this, cache = state_cache_, count = std::exchange(new_pipelines_, 0)] {
-    WriteStateCache(cache, count);
+    const Clock::time_point start = Clock::now();
+    const uint64_t size = WriteStateCache(*cache, state_cache_path_);
+    if (size == 0) save_failed_ = true;
+    if (size != 0) {
+      rex::log::Info("[velt_renderer] pipeline cache saved: {} KB, {} new pipelines, in {:.0f} ms on its own thread",
+                     size / 1024, count, MillisecondsSince(start));
+    }
     is_saving_ = false;
   });
-}
-
-void StoredPipelines::WriteStateCache(const RefPtr<IPipelineStateCache>& cache, uint32_t new_pipelines) {
-  const Clock::time_point start = Clock::now();
-  const RefPtr<IDataBlob> data = cache->GetData();
-  const fs::path temporary = WithEnding(state_cache_path_, ".tmp");
-  std::error_code error;
-  bool is_written = false;
-  if (data) {
-    std::ofstream file(temporary, std::ios::binary | std::ios::trunc);
-    file.write(static_cast<const char*>(data->GetConstDataPtr()), static_cast<std::streamsize>(data->GetSize()));
-    file.close();  // what a full disk refuses shows here at the latest
-    is_written = !file.fail();
-  }
-  if (is_written) fs::rename(temporary, state_cache_path_, error);
-  if (!is_written || error) {
-    fs::remove(temporary, error);
-    save_failed_ = true;
-    return;
-  }
-  rex::log::Info("[velt_renderer] pipeline cache saved: {} KB, {} new pipelines, in {:.0f} ms on its own thread",
-                 data->GetSize() / 1024, new_pipelines, MillisecondsSince(start));
 }
 
 }  // namespace velt_renderer

@@ -38,13 +38,11 @@ class StoredPipelines {
     PipelineCache::Shader* pixel_shader;  // null: none
     StoredPipeline record;
   };
-  void OpenStateCache(const std::filesystem::path& path);
   void Request(const StoredPipeline& record);
   bool CreateNow(const ToCreate& item, bool& created);  // false: not yet
   void CreateSome();
   void SaveWhenSettled();
   void Save();
-  void WriteStateCache(const Diligent::RefPtr<Diligent::IPipelineStateCache>& cache, uint32_t new_pipelines);
 
   Diligent::IRenderDevice* const device_;
   ShaderCache& shaders_;
