@@ -2,38 +2,13 @@
 
 #include <windows.h>
 
+#include "files/file_handle.h"
+
 namespace profile_store {
 
+using files::FileHandle;
+
 namespace {
-
-constexpr DWORD kShareAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
-
-class FileHandle {
- public:
-  explicit FileHandle(HANDLE handle) : handle_(handle) {}
-  ~FileHandle() {
-    if (*this) CloseHandle(handle_);
-  }
-  FileHandle(const FileHandle&) = delete;
-  FileHandle& operator=(const FileHandle&) = delete;
-  explicit operator bool() const { return handle_ != INVALID_HANDLE_VALUE; }
-  HANDLE get() const { return handle_; }
-
- private:
-  HANDLE handle_;
-};
-
-// Readers stand in nobody's way: the file may be replaced while they read. Who holds it for himself, a backup or a virus
-// scanner, is done in a moment; without the wait the current profile could be missing, and another player's take its place.
-HANDLE OpenForReading(const Path& file) {
-  constexpr int kAttempts = 20;
-  constexpr DWORD kPause = 50;  // ms
-  for (int attempt = 1;; ++attempt) {
-    const HANDLE handle = CreateFileW(file.c_str(), GENERIC_READ, kShareAll, nullptr, OPEN_EXISTING, 0, nullptr);
-    if (handle != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION || attempt == kAttempts) return handle;
-    Sleep(kPause);
-  }
-}
 
 bool MeansMissing(DWORD error) { return error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND; }
 
@@ -60,8 +35,7 @@ FolderEntry::Kind KindOf(DWORD attributes) {
 
 // The kind of what a path leads to, links followed.
 FolderEntry::Kind FollowedKind(const Path& path, uint32_t& error) {
-  const FileHandle handle(CreateFileW(path.c_str(), FILE_READ_ATTRIBUTES, kShareAll, nullptr, OPEN_EXISTING,
-                                      FILE_FLAG_BACKUP_SEMANTICS, nullptr));
+  const FileHandle handle(path, FILE_READ_ATTRIBUTES, FileHandle::kShareAll, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS);
   BY_HANDLE_FILE_INFORMATION information;
   if (!handle || !GetFileInformationByHandle(handle.get(), &information)) {
     error = GetLastError();
@@ -85,73 +59,38 @@ bool IsLink(const Path& path) {
 }
 
 bool SameBytes(const Path& a, const Path& b) {
-  const FileHandle first(OpenForReading(a));
-  const FileHandle second(OpenForReading(b));
-  LARGE_INTEGER first_size;
-  LARGE_INTEGER second_size;
-  if (!first || !second || !GetFileSizeEx(first.get(), &first_size) || !GetFileSizeEx(second.get(), &second_size) ||
-      first_size.QuadPart != second_size.QuadPart) {
-    return false;
-  }
-  std::vector<char> first_block(65536);
-  std::vector<char> second_block(65536);
-  for (;;) {
-    DWORD first_read = 0;
-    DWORD second_read = 0;
-    if (!ReadFile(first.get(), first_block.data(), 65536, &first_read, nullptr) ||
-        !ReadFile(second.get(), second_block.data(), 65536, &second_read, nullptr) || first_read != second_read ||
-        std::memcmp(first_block.data(), second_block.data(), first_read) != 0) {
+  constexpr size_t kBlock = 65536;
+  const FileHandle first = FileHandle::ForReading(a);
+  const FileHandle second = FileHandle::ForReading(b);
+  if (!first || !second || first.Size() != second.Size()) return false;
+  std::vector<char> first_block(kBlock);
+  std::vector<char> second_block(kBlock);
+  for (uint64_t compared = 0;;) {
+    const size_t size = first.Read(first_block.data(), kBlock);
+    if (second.Read(second_block.data(), kBlock) != size ||
+        std::memcmp(first_block.data(), second_block.data(), size) != 0) {
       return false;
     }
-    if (first_read == 0) return true;
+    if (size == 0) return compared == first.Size();  // otherwise the rest could not be read
+    compared += size;
   }
 }
 
 }  // namespace
 
-FileState ReadWholeFile(const Path& file, std::string& bytes) {
-  bytes.clear();
-  const FileHandle handle(OpenForReading(file));
-  if (!handle) return MeansMissing(GetLastError()) ? FileState::kMissing : FileState::kUnreadable;
-  char block[65536];
-  DWORD size = 0;
-  do {
-    if (!ReadFile(handle.get(), block, sizeof block, &size, nullptr)) return FileState::kUnreadable;
-    bytes.append(block, size);
-  } while (size);
-  return FileState::kRead;
-}
-
-std::optional<toml::table> ParseFile(const Path& file, FileState& state) {
+std::optional<toml::table> ParseFile(const Path& file, ReadResult& read) {
   std::string bytes;
-  state = ReadWholeFile(file, bytes);
-  if (state != FileState::kRead) return std::nullopt;
-  toml::parse_result result = toml::parse(bytes);
-  if (!result) return std::nullopt;
-  return std::move(result).table();
+  read = files::ReadWhole(file, bytes);
+  return read == ReadResult::kRead ? files::ParseToml(bytes) : std::nullopt;
 }
 
 std::optional<toml::table> ParseFile(const Path& file) {
-  FileState state;
-  return ParseFile(file, state);
+  ReadResult read;
+  return ParseFile(file, read);
 }
 
-bool WriteFileAtomically(const Path& file, std::string_view bytes) {
-  CreateFolders(file.parent_path());
-  Path temporary = file;
-  temporary += L".tmp";
-  // No second writer gets in before the file is in its place: the handle stays open over the move.
-  const FileHandle handle(CreateFileW(temporary.c_str(), GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr,
-                                      CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr));
-  if (!handle) return false;
-  while (!bytes.empty()) {
-    DWORD written = 0;
-    const DWORD wanted = static_cast<DWORD>(std::min<size_t>(bytes.size(), 1 << 20));
-    if (!WriteFile(handle.get(), bytes.data(), wanted, &written, nullptr) || written == 0) return false;
-    bytes.remove_prefix(written);
-  }
-  return FlushFileBuffers(handle.get()) &&
-         MoveFileExW(temporary.c_str(), file.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+bool WriteTomlFile(const Path& file, std::string_view toml) {
+  return files::ParseToml(toml) && WriteFileAtomically(file, toml);
 }
 
 bool Exists(const Path& path) { return GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES; }
@@ -165,8 +104,6 @@ bool IsRegularFile(const Path& path) {
   uint32_t error = 0;
   return FollowedKind(path, error) == FolderEntry::Kind::kFile;
 }
-
-bool MoveItem(const Path& from, const Path& to) { return MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_WRITE_THROUGH); }
 
 uint32_t ListFolder(const Path& folder, std::vector<FolderEntry>& entries) {
   WIN32_FIND_DATAW found;
@@ -243,7 +180,7 @@ bool MayHaveFiles(const Path& folder) {
   return contents.has_files || !contents.complete;
 }
 
-bool CopyTree(const Path& source, const Path& target, int32_t& files, std::string& error) {
+bool CopyTree(const Path& source, const Path& target, int32_t& copied_files, std::string& error) {
   CreateFolders(target);
   bool copied = true;
   auto fail = [&](std::string text) {
@@ -259,10 +196,8 @@ bool CopyTree(const Path& source, const Path& target, int32_t& files, std::strin
         return true;
       case FolderEntry::Kind::kFile:
         CreateFolders(to.parent_path());
-        if (!CopyFileW(entry.path.c_str(), to.c_str(), FALSE)) {
-          return fail("copy " + FolderError(entry.path, GetLastError()));
-        }
-        ++files;
+        if (!files::Copy(entry.path, to)) return fail("copy " + FolderError(entry.path, GetLastError()));
+        ++copied_files;
         return true;
       case FolderEntry::Kind::kUnknown: return fail(FolderError(source, entry.error));
       default: return true;
@@ -275,7 +210,8 @@ bool CopyTree(const Path& source, const Path& target, int32_t& files, std::strin
 bool VerifyCopy(const Path& source, const Path& copy, std::string& error) {
   bool same = true;
   const uint32_t walk_error = WalkTree(source, [&](const FolderEntry& entry, const Path& relative) {
-    if (entry.kind != FolderEntry::Kind::kFile || SameBytes(entry.path, copy / relative)) return true;
+    if (entry.kind != FolderEntry::Kind::kFile) return true;
+    if (SameBytes(entry.path, copy / relative) && files::Flush(copy / relative)) return true;
     error = "check " + PathText(entry.path) + ": the copy differs";
     return same = false;
   });

@@ -1,9 +1,6 @@
 // Files, folders and texts of the profile store. Nothing here logs; a failure is a result.
 #pragma once
 
-#define TOML_EXCEPTIONS 0
-#include <toml++/toml.hpp>
-
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -12,35 +9,35 @@
 #include <string_view>
 #include <vector>
 
+#include "files/files.h"
+#include "files/texts.h"
+#include "files/toml.h"
+
 namespace profile_store {
 
-using Path = std::filesystem::path;
+using files::AsInteger;
+using files::Path;
+using files::ReadResult;
+using files::TomlString;
+using files::Trim;
+using files::Utf8Length;
+using files::Utf8Prefix;
 
-// The difference between "is not there" and "can't be read now" decides whether a file may be written anew.
-enum class FileState { kMissing, kUnreadable, kRead };
-FileState ReadWholeFile(const Path& file, std::string& bytes);
-
-// The file's top-level table; none when it can't be read or is not valid TOML.
+// The file's top-level table; none when it can't be read or is not valid TOML, which `read` tells apart.
+std::optional<toml::table> ParseFile(const Path& file, ReadResult& read);
 std::optional<toml::table> ParseFile(const Path& file);
-// The same, telling whether the file exists but could not be read.
-std::optional<toml::table> ParseFile(const Path& file, FileState& state);
 
-// Readers see the old file or the whole new one, whenever the writer ends. False when the bytes are not in place: also
-// when another program writes the same file at that moment.
-bool WriteFileAtomically(const Path& file, std::string_view bytes);
+inline bool WriteFileAtomically(const Path& file, std::string_view bytes) { return files::ReplaceWhole(file, bytes); }
+// Refuses what could not be read back, such as a text that was cut amid a character.
+bool WriteTomlFile(const Path& file, std::string_view toml);
 
-// Values of other types give the default, but for whole floating-point numbers and booleans read as integers.
+// Values of other types give the default, but for those that AsInteger takes.
 std::string ReadText(const toml::table& table, std::string_view key, std::string_view default_text = "");
-std::optional<int64_t> AsInteger(const toml::node* value);
 int64_t ReadInteger(const toml::table& table, std::string_view key, int64_t default_value = 0);
 
-std::string TomlString(std::string_view text);
 std::string ToUtf8(std::wstring_view text);    // throws std::range_error on an unpaired surrogate
 std::wstring FromUtf8(std::string_view text);  // throws std::range_error on invalid bytes
 std::string PathText(const Path& path);        // for messages: what can't be converted is replaced
-std::string_view Utf8Prefix(std::string_view text, size_t characters);
-size_t Utf8Length(std::string_view text);
-std::string_view Trim(std::string_view text);
 
 struct FolderEntry {
   enum class Kind { kFile, kFolder, kOther, kUnknown };  // of what a link leads to; unknown: it leads nowhere
@@ -60,15 +57,14 @@ bool HasFiles(const Path& folder);
 // The same for a folder that is about to be replaced: one that can't be looked through counts as holding files.
 bool MayHaveFiles(const Path& folder);
 
-// Adds the files copied to `files`; `error` says what failed.
-bool CopyTree(const Path& source, const Path& target, int32_t& files, std::string& error);
-// Every regular file of `source` lies in `copy` byte for byte.
+// Counts the copied files on; `error` says what failed.
+bool CopyTree(const Path& source, const Path& target, int32_t& copied_files, std::string& error);
+// Every regular file of `source` lies in `copy` byte for byte, and no power cut takes it any more.
 bool VerifyCopy(const Path& source, const Path& copy, std::string& error);
 // As far as it goes; links are removed, not what they lead to.
 void RemoveTree(const Path& folder);
 bool Exists(const Path& path);
 bool IsFolder(const Path& path);  // links followed
 bool IsRegularFile(const Path& path);
-bool MoveItem(const Path& from, const Path& to);
 
 }  // namespace profile_store

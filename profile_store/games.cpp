@@ -59,21 +59,21 @@ std::vector<RegisteredGame> ReadGames(const Path& root) {
 
 bool Store::RegisterGame(const RegisteredGame& game) const {
   if (!Writable() || game.title_id == 0) return false;
-  return WriteFileAtomically(root / L"games" / TitleIdName(game.title_id) / L"game.toml",
-                             "# A game whose launcher ran: what the other launchers show of it.\n"
-                             "name = " + TomlString(game.name) +
-                             "\naccent = " + std::to_string(game.accent) +
-                             "\nicon = " + TomlString(game.icon) +
-                             "\nlauncher = " + TomlString(ToUtf8(game.launcher.native())) +
-                             "\nversion = " + TomlString(game.version) +
-                             "\nseen = " + std::to_string(game.seen) + "\n");
+  return WriteTomlFile(root / L"games" / TitleIdName(game.title_id) / L"game.toml",
+                       "# A game whose launcher ran: what the other launchers show of it.\n"
+                       "name = " + TomlString(game.name) +
+                       "\naccent = " + std::to_string(game.accent) +
+                       "\nicon = " + TomlString(game.icon) +
+                       "\nlauncher = " + TomlString(ToUtf8(game.launcher.native())) +
+                       "\nversion = " + TomlString(game.version) +
+                       "\nseen = " + std::to_string(game.seen) + "\n");
 }
 
 bool Store::SaveGameIcon(uint32_t title_id, std::string_view png) const {
   if (!Writable() || title_id == 0 || png.empty()) return false;
   const Path file = root / L"games" / TitleIdName(title_id) / L"icon.png";
   std::string present;
-  ReadWholeFile(file, present);
+  files::ReadWhole(file, present);
   return present == png || WriteFileAtomically(file, png);
 }
 
@@ -87,15 +87,14 @@ bool Store::PublishAchievementsInfo(uint32_t title_id, const Path& source) const
   const uint64_t published_time = LastWriteTime(published);
   if (published_time && published_time >= LastWriteTime(list)) return true;
   // The list comes last, and whole: while it is missing or old, the next call tries everything again.
-  int32_t files = 0;
+  int32_t icons = 0;
   std::string error;
-  if (IsFolder(source / id) && !CopyTree(source / id, folder / id, files, error)) return false;
+  if (IsFolder(source / id) && !CopyTree(source / id, folder / id, icons, error)) return false;
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
   Path incoming = published;
   incoming += L".tmp";
-  return CopyFileW(list.c_str(), incoming.c_str(), FALSE) &&
-         MoveFileExW(incoming.c_str(), published.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+  return files::Copy(list, incoming) && files::Move(incoming, published);
 }
 
 }  // namespace profile_store

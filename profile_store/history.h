@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <map>
-#include <optional>
 #include <string>
 
 #include "profile_store/store.h"
@@ -16,8 +15,8 @@ using Unlocked = std::map<uint32_t, int64_t>;
 Path AchievementsFile(const Profile& profile, uint32_t title_id);
 Unlocked ReadUnlocked(const Path& file);
 Unlocked LoadUnlocked(const Path& file);
-std::optional<Unlocked> TryReadUnlocked(const Path& file);  // none: the file exists but can't be read now
-bool WriteUnlocked(const Path& file, const Unlocked& unlocked);
+// Adds what another file has unlocked; the earliest known time wins.
+bool MergeUnlocked(const Path& file, const Path& other);
 
 struct TimePlayed {
   int64_t seconds = 0;

@@ -17,11 +17,20 @@ constexpr wchar_t kMarkerFile[] = L"profile_migration.toml";
 constexpr wchar_t kImporting[] = L".importing ";
 constexpr wchar_t kReplaced[] = L".replaced ";
 
-std::wstring BackupStamp() {
+// No other migration has this folder, not even one of the same second.
+Path NewBackupFolder(const Path& backups, const Profile& profile) {
   const std::time_t now = std::time(nullptr);
   wchar_t stamp[32] = L"";
   if (const std::tm* local = std::localtime(&now)) std::wcsftime(stamp, std::size(stamp), L"%Y%m%d-%H%M%S", local);
-  return stamp;
+  const Path name = backups / (stamp + (L" " + FromUtf8(profile.id)));
+  std::error_code error;
+  std::filesystem::create_directories(backups, error);
+  Path folder = name;
+  for (int number = 2; !std::filesystem::create_directory(folder, error) && !error; ++number) {
+    folder = name;
+    folder += L" (" + std::to_wstring(number) + L")";
+  }
+  return folder;
 }
 
 Path SettingsPlace(const Path& installation_settings) {  // <title id>\profile\User goes to <title id>\profile
@@ -32,42 +41,46 @@ Path SavesPlace(const Path& installation_saves) { return Path(kSavesFolder) / in
 
 Path Sibling(const Path& item, const wchar_t* prefix) { return item.parent_path() / (prefix + item.filename().native()); }
 
-// An item is put in place by two moves. When the program ended between them, the old item comes back.
-void UndoInterruptedMove(const Path& item) {
+// An item is put in place by two moves, and the old one is removed behind them. When the program ended between the
+// moves, the old item comes back, whole; when it ended later, the rest of it goes. False: it can't come back now.
+bool SettleInterruptedMove(const Path& item) {
   const Path replaced = Sibling(item, kReplaced);
-  if (Exists(replaced) && !Exists(item)) MoveItem(replaced, item);
+  if (!Exists(replaced)) return true;
+  if (!Exists(item)) return files::Move(replaced, item);
+  RemoveTree(replaced);
+  return true;
 }
 
-void UndoInterruptedMoves(const Path& profile_folder) {
+bool SettleInterruptedMoves(const Path& profile_folder) {
+  bool settled = true;
   std::vector<FolderEntry> entries;
   ListFolder(profile_folder / kSavesFolder, entries);
   for (const FolderEntry& entry : entries) {
     const std::wstring name = entry.path.filename().native();
     if (name.starts_with(kReplaced)) {
-      UndoInterruptedMove(entry.path.parent_path() / name.substr(std::size(kReplaced) - 1));
+      settled &= SettleInterruptedMove(entry.path.parent_path() / name.substr(std::size(kReplaced) - 1));
     }
   }
   entries.clear();
   ListFolder(profile_folder, entries);
   for (const FolderEntry& entry : entries) {
-    if (IsTitleIdName(entry.path.filename().native())) UndoInterruptedMove(entry.path / L"profile");
+    if (IsTitleIdName(entry.path.filename().native())) settled &= SettleInterruptedMove(entry.path / L"profile");
   }
+  return settled;
 }
 
 // One migration into one profile.
 class Migration {
  public:
   Migration(const Profile& profile, Conflict conflict, const Store& store, MigrationResult& result)
-      : profile_(profile),
-        conflict_(conflict),
-        backup_(store.root / L"backups" / (BackupStamp() + L" " + FromUtf8(profile.id))),
-        result_(result) {}
+      : profile_(profile), conflict_(conflict), backups_(store.root / L"backups"), result_(result) {}
 
   // The copy is made and checked beside its place, so that the profile never holds half an item.
   bool MigrateItem(const Path& source, const Path& relative) {
     const Path target = profile_.folder / relative;
     if (MayHaveFiles(target)) {
       if (conflict_ == Conflict::KeepProfile) return true;
+      if (backup_.empty()) backup_ = NewBackupFolder(backups_, profile_);
       int32_t backup_files = 0;
       if (!CopyTree(target, backup_ / relative, backup_files, result_.error) ||
           !VerifyCopy(target, backup_ / relative, result_.error)) {
@@ -85,20 +98,9 @@ class Migration {
 
   bool MergeAchievements(const Path& source) {
     const Path target = profile_.folder / L"achievements" / source.filename();
-    std::optional<Unlocked> ours = TryReadUnlocked(target);
-    const std::optional<Unlocked> theirs = TryReadUnlocked(source);
-    if (ours && theirs) {
-      for (const auto& [id, time] : *theirs) {  // the earliest known time wins
-        const auto [entry, added] = ours->try_emplace(id, time);
-        if (!added && time != 0 && (entry->second == 0 || entry->second > time)) entry->second = time;
-      }
-      if (WriteUnlocked(target, *ours)) {
-        ++result_.files;
-        return true;
-      }
-    }
-    result_.error = "write " + PathText(target);
-    return false;
+    if (!MergeUnlocked(target, source)) return Fail(target);
+    ++result_.files;
+    return true;
   }
 
  private:
@@ -106,10 +108,10 @@ class Migration {
     const Path replaced = Sibling(target, kReplaced);
     RemoveTree(replaced);
     const bool had_target = Exists(target);
-    if (had_target && !MoveItem(target, replaced)) return Fail(target);
-    if (!MoveItem(incoming, target)) {
+    if (had_target && !files::Move(target, replaced)) return Fail(target);
+    if (!files::Move(incoming, target)) {
       Fail(target);
-      if (had_target) MoveItem(replaced, target);
+      if (had_target) files::Move(replaced, target);
       return false;
     }
     if (had_target) RemoveTree(replaced);
@@ -123,7 +125,8 @@ class Migration {
 
   const Profile& profile_;
   const Conflict conflict_;
-  const Path backup_;
+  const Path backups_;
+  Path backup_;  // of this migration; empty until something needs one
   MigrationResult& result_;
 };
 
@@ -154,8 +157,9 @@ InstallationData ScanInstallation(const Path& user_data) {
 }
 
 bool IsMigrated(const Path& user_data, const Store& store) {
-  const auto marker = ParseFile(user_data / kMarkerFile);
-  if (!marker) return false;
+  ReadResult read;
+  const auto marker = ParseFile(user_data / kMarkerFile, read);
+  if (!marker) return read != ReadResult::kMissing;  // or the game went back to saves that were left behind long ago
   return std::ranges::find(store.profiles, ReadText(*marker, "profile"), &Profile::id) != store.profiles.end();
 }
 
@@ -175,7 +179,10 @@ MigrationResult MigrateInstallation(const Path& user_data, const InstallationDat
     result.error = "write " + PathText(store.root / L"store.toml");
     return result;
   }
-  UndoInterruptedMoves(profile.folder);
+  if (!SettleInterruptedMoves(profile.folder)) {
+    result.error = "write " + PathText(profile.folder);
+    return result;
+  }
   Migration migration(profile, conflict, store, result);
   const bool moved =
       std::ranges::all_of(data.saves, [&](const Path& item) { return migration.MigrateItem(item, SavesPlace(item)); }) &&
@@ -184,13 +191,13 @@ MigrationResult MigrateInstallation(const Path& user_data, const InstallationDat
   if (!moved) return result;
 
   const Path marker = user_data / kMarkerFile;
-  if (!WriteFileAtomically(marker,
-                           "# This installation's saves, settings and achievements were copied into a profile of the launchers\n"
-                           "# (Halvenor's profile_store.h); the game uses that profile's now. They stay here as they were.\n"
-                           "profile = " + TomlString(profile.id) +
-                           "\nfolder = " + TomlString(PathText(profile.folder)) +
-                           "\ndate = " + std::to_string(std::time(nullptr)) +
-                           "\nfiles = " + std::to_string(result.files) + "\n")) {
+  if (!WriteTomlFile(marker,
+                     "# This installation's saves, settings and achievements were copied into a profile of the launchers\n"
+                     "# (Halvenor's profile_store.h); the game uses that profile's now. They stay here as they were.\n"
+                     "profile = " + TomlString(profile.id) +
+                     "\nfolder = " + TomlString(PathText(profile.folder)) +
+                     "\ndate = " + std::to_string(std::time(nullptr)) +
+                     "\nfiles = " + std::to_string(result.files) + "\n")) {
     result.error = "write " + PathText(marker);
     return result;
   }
@@ -202,8 +209,9 @@ MigrationResult MigrateInstallation(const Path& user_data, const InstallationDat
 std::optional<StartupProfile> FindStartupProfile(const Path& user_data) {
   Store store = Load();
   const Profile* current = store.Current();
-  if (!current || (!IsMigrated(user_data, store) && !ScanInstallation(user_data).empty())) return std::nullopt;
-  UndoInterruptedMoves(current->folder);
+  if (!current || store.guessed) return std::nullopt;
+  if (!IsMigrated(user_data, store) && !ScanInstallation(user_data).empty()) return std::nullopt;
+  if (!SettleInterruptedMoves(current->folder)) return std::nullopt;
   return StartupProfile{current->folder, current->name};
 }
 

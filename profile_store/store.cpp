@@ -11,6 +11,7 @@
 #include <random>
 #include <stdexcept>
 
+#include "files/toml_edit.h"
 #include "profile_store/files.h"
 
 namespace profile_store {
@@ -90,23 +91,33 @@ Store Load() {
   Store store;
   store.root = RootFolder();
   if (store.root.empty()) return store;
-  FileState state;
-  if (const auto table = ParseFile(store.root / L"store.toml", state)) {
+  ReadResult read;
+  if (const auto table = ParseFile(store.root / L"store.toml", read)) {
     store.loaded = true;
     store.newer = ReadInteger(*table, "schema", kSchema) > kSchema;
     store.current = ReadText(*table, "current");
     store.writer = ReadText(*table, "writer");
   }
-  store.locked = state == FileState::kUnreadable;
+  store.locked = read == ReadResult::kUnreadable;
 
   std::vector<FolderEntry> entries;
   ListFolder(store.root / L"profiles", entries);
+  std::vector<std::string> unread;
   for (const FolderEntry& entry : entries) {
     if (entry.kind != FolderEntry::Kind::kFolder) continue;
-    if (auto profile = ReadProfile(entry.path)) store.profiles.push_back(std::move(*profile));
+    if (auto profile = ReadProfile(entry.path)) {
+      store.profiles.push_back(std::move(*profile));
+    } else if (Exists(entry.path / L"profile.toml")) {
+      unread.push_back(PathText(entry.path.filename()));
+    }
   }
   std::ranges::sort(store.profiles, {}, &Profile::created);
-  if (!store.profiles.empty() && !store.Current()) store.current = store.profiles.front().id;
+  if (!store.profiles.empty() && !store.Current()) {
+    const bool unread_tells =  // whose turn it is
+        store.loaded ? std::ranges::find(unread, store.current) != unread.end() : read != ReadResult::kMissing;
+    store.guessed = unread_tells && store.profiles.size() + unread.size() > 1;
+    store.current = store.profiles.front().id;
+  }
   return store;
 }
 
@@ -117,11 +128,11 @@ Profile* Store::Find(std::string_view id) {
 
 bool Store::Save(std::string_view writer_text) const {
   if (!Writable()) return false;
-  return WriteFileAtomically(root / L"store.toml",
-                             "# The players' profiles of the recompilations' launchers (Halvenor's profile_store.h).\n"
-                             "schema = " + std::to_string(kSchema) +
-                             "\ncurrent = " + TomlString(current) +
-                             "\nwriter = " + TomlString(writer_text) + "\n");
+  return WriteTomlFile(root / L"store.toml",
+                       "# The players' profiles of the recompilations' launchers (Halvenor's profile_store.h).\n"
+                       "schema = " + std::to_string(kSchema) +
+                       "\ncurrent = " + TomlString(current) +
+                       "\nwriter = " + TomlString(writer_text) + "\n");
 }
 
 bool Store::SaveProfile(const Profile& profile) const {
@@ -130,14 +141,23 @@ bool Store::SaveProfile(const Profile& profile) const {
   for (size_t index = 0; index < std::min(profile.showcase.size(), kMostShowcase); ++index) {
     showcase += (index ? ", " : "") + TomlString(profile.showcase[index]);
   }
-  return WriteFileAtomically(profile.folder / L"profile.toml",
-                             "name = " + TomlString(profile.name) +
-                             "\nmotto = " + TomlString(profile.motto) +
-                             "\navatar = " + TomlString(profile.avatar) +
-                             "\ncolor = " + std::to_string(profile.color) +
-                             "\ncreated = " + std::to_string(profile.created) +
-                             "\nlast_used = " + std::to_string(profile.last_used) +
-                             "\nshowcase = [" + showcase + "]\n");
+  return WriteTomlFile(profile.folder / L"profile.toml",
+                       "name = " + TomlString(profile.name) +
+                       "\nmotto = " + TomlString(profile.motto) +
+                       "\navatar = " + TomlString(profile.avatar) +
+                       "\ncolor = " + std::to_string(profile.color) +
+                       "\ncreated = " + std::to_string(profile.created) +
+                       "\nlast_used = " + std::to_string(profile.last_used) +
+                       "\nshowcase = [" + showcase + "]\n");
+}
+
+bool Store::MarkUsed(Profile& profile) const {
+  if (newer || locked || profile.folder.empty()) return false;
+  profile.last_used = std::time(nullptr);
+  const Path file = profile.folder / L"profile.toml";
+  std::string text;
+  if (files::ReadWhole(file, text) != ReadResult::kRead || !files::ParseToml(text)) return false;
+  return WriteTomlFile(file, files::SetTomlValue(text, "last_used", std::to_string(profile.last_used)));
 }
 
 Profile* Store::CreateProfile(std::string_view name, std::string_view avatar, int32_t color,
@@ -150,11 +170,15 @@ Profile* Store::CreateProfile(std::string_view name, std::string_view avatar, in
   profile.color = color;
   profile.created = profile.last_used = std::time(nullptr);
   profile.folder = root / L"profiles" / FromUtf8(profile.id);
-  if (!SaveProfile(profile)) return nullptr;
-  current = profile.id;
+  const std::string earlier = std::exchange(current, profile.id);
+  if (!SaveProfile(profile) || !Save(writer_text)) {
+    RemoveTree(profile.folder);
+    current = earlier;
+    return nullptr;
+  }
   loaded = true;
   profiles.push_back(std::move(profile));
-  return Save(writer_text) ? &profiles.back() : nullptr;
+  return &profiles.back();
 }
 
 bool Store::DeleteProfile(std::string_view id, std::string_view writer_text) {

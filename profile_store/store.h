@@ -43,6 +43,7 @@ struct Store {
   bool loaded = false;
   bool newer = false;   // written by a newer version: read only
   bool locked = false;  // the store file exists but could not be read: read only, since it would be written anew
+  bool guessed = false;  // Load could not read whose turn it is: `current` is the oldest profile of several
   std::string current;
   std::string writer;
   std::vector<Profile> profiles;  // oldest first
@@ -55,6 +56,8 @@ struct Store {
 
   bool Save(std::string_view writer_text) const;
   bool SaveProfile(const Profile& profile) const;
+  // Notes that the profile plays now. What another launcher has changed stays, also that the profile is gone.
+  bool MarkUsed(Profile& profile) const;
   // The new profile becomes the current one. Null when it could not be written.
   Profile* CreateProfile(std::string_view name, std::string_view avatar, int32_t color, std::string_view writer_text);
   // Into the Recycle Bin; the last profile stays.

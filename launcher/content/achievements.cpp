@@ -62,7 +62,7 @@ int64_t UnlockTime(const toml::table* unlocked, uint32_t id) {
 
 std::vector<uint8_t> ReadFileBytes(const Path& file) {
   std::string bytes;
-  profile_store::ReadWholeFile(file, bytes);
+  files::ReadWhole(file, bytes);
   return {bytes.begin(), bytes.end()};
 }
 

@@ -10,10 +10,12 @@
 #include <map>
 #include <mutex>
 
+#include "files/file_handle.h"
 #include "launcher/content/disc_image.h"
-#include "launcher/content/file_handle.h"
 
 namespace launcher {
+
+using files::FileHandle;
 
 namespace {
 

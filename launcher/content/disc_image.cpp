@@ -7,9 +7,11 @@
 #include <filesystem>
 
 #include "default_xex_crc32.h"
-#include "launcher/content/file_handle.h"
+#include "files/file_handle.h"
 
 namespace launcher {
+
+using files::FileHandle;
 
 const uint32_t kExpectedExecutableCrc = kDefaultXexCrc32;
 

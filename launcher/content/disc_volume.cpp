@@ -19,6 +19,7 @@ constexpr uint32_t kMostTableBytes = 64 << 20;
 constexpr uint64_t kMostTableBytesInAll = 256 << 20;  // honest discs stay far below
 constexpr int kMostDepth = 32;
 constexpr size_t kMostEntries = 100000;
+constexpr size_t kMostPathBytes = 1024;
 constexpr size_t kEntryHead = 14;
 constexpr uint8_t kDirectoryAttribute = 0x10;
 
@@ -89,7 +90,7 @@ class Walk {
   bool Inside(uint64_t start, uint64_t size) const { return start <= source_.size && size <= source_.size - start; }
 
   bool AddEntry(const uint8_t* entry, std::string path, int depth) {
-    if (listing_.folders.size() + listing_.files.size() > kMostEntries) return false;
+    if (listing_.folders.size() + listing_.files.size() > kMostEntries || path.size() > kMostPathBytes) return false;
     const uint32_t sector = Little(entry + 4, 4);
     const uint32_t size = Little(entry + 8, 4);
     if (entry[12] & kDirectoryAttribute) {

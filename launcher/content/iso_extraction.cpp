@@ -5,17 +5,23 @@
 #include <algorithm>
 #include <exception>
 #include <filesystem>
+#include <memory>
 #include <vector>
 
+#include "files/file_handle.h"
+#include "files/files.h"
 #include "launcher/content/disc_image.h"
-#include "launcher/content/file_handle.h"
 #include "launcher/shell/log.h"
 
 namespace launcher {
 
+using files::FileHandle;
+
 namespace {
 
 constexpr size_t kPiece = 1 << 20;  // larger ones fall out of the processor's cache on their way
+constexpr wchar_t kLockName[] = L"\\.extracting";
+constexpr wchar_t kPartName[] = L".part";
 
 // Under this form a name such as "com1" is a plain file in its folder on every Windows.
 std::wstring PlainPath(const std::wstring& path) {
@@ -46,6 +52,17 @@ struct Failure {
   std::wstring path;
 };
 
+// Two launchers may be open. Windows removes the file with its holder.
+FileHandle LockFolder(const std::wstring& target) {
+  return FileHandle(target + kLockName, GENERIC_WRITE, 0, CREATE_ALWAYS, FILE_FLAG_DELETE_ON_CLOSE);
+}
+
+std::wstring Destination(const std::wstring& target, const std::string& path) {
+  std::wstring relative = FromUtf8(path);
+  std::replace(relative.begin(), relative.end(), L'/', L'\\');
+  return target + L'\\' + relative;
+}
+
 // One run's work below the target folder.
 class DiscCopy {
  public:
@@ -62,9 +79,16 @@ class DiscCopy {
     return false;
   }
 
-  void CreateFolders() {
+  // False while another launcher works there: nothing may be touched then.
+  bool TakeFolder(Failure& failure) {
     std::error_code ignored;
     std::filesystem::create_directories(WithoutPrefix(target_), ignored);
+    lock_ = LockFolder(target_);
+    if (!lock_) failure = {GetLastError(), WithoutPrefix(target_ + kLockName)};
+    return static_cast<bool>(lock_);
+  }
+
+  void CreateFolders() {
     for (const std::string& folder : listing_.folders) CreateDirectoryW(Destination(folder).c_str(), nullptr);
   }
 
@@ -72,7 +96,7 @@ class DiscCopy {
   template <typename Copied>
   bool CopyFile(const DiscEntry& file, const Copied& copied, Failure& failure) {
     const std::wstring destination = Destination(file.path);
-    temporary_ = destination + L".part";
+    temporary_ = destination + kPartName;
     FileHandle part(temporary_, GENERIC_WRITE, 0, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL | FILE_FLAG_SEQUENTIAL_SCAN);
     if (!part) {
       failure = {GetLastError(), WithoutPrefix(destination)};
@@ -102,7 +126,7 @@ class DiscCopy {
     }
     part.Close();
     if (finished_.empty() && !RemoveOldExecutable(failure)) return false;
-    if (!MoveFileExW(temporary_.c_str(), destination.c_str(), MOVEFILE_REPLACE_EXISTING)) {
+    if (!files::Move(temporary_, destination)) {
       failure = {GetLastError(), WithoutPrefix(destination)};
       return false;
     }
@@ -123,22 +147,19 @@ class DiscCopy {
   // From the first file on the folder is no game data, until the new executable is in place.
   bool RemoveOldExecutable(Failure& failure) const {
     const std::wstring executable = Destination("default.xex");
-    if (DeleteFileW(executable.c_str()) || GetLastError() == ERROR_FILE_NOT_FOUND) return true;
+    if (files::Remove(executable)) return true;
     failure = {GetLastError(), WithoutPrefix(executable)};
     return false;
   }
 
-  std::wstring Destination(const std::string& path) const {
-    std::wstring relative = FromUtf8(path);
-    std::replace(relative.begin(), relative.end(), L'/', L'\\');
-    return target_ + L'\\' + relative;
-  }
+  std::wstring Destination(const std::string& path) const { return launcher::Destination(target_, path); }
 
   const std::wstring& image_path_;
   const DiscListing& listing_;
   const std::wstring target_;
   const FileHandle image_;
   const DWORD image_error_;
+  FileHandle lock_;
   std::vector<uint8_t> buffer_ = std::vector<uint8_t>(kPiece);
   std::wstring temporary_;
   std::vector<std::wstring> finished_;
@@ -191,20 +212,23 @@ void IsoExtraction::Run(const std::wstring& image_path, DiscListing listing, con
     return !cancel_;
   };
   Failure failure;
-  DiscCopy copy(image_path, listing, target_folder);
-  bool complete = copy.Opened(failure);
-  if (complete) copy.CreateFolders();
+  auto copy = std::make_unique<DiscCopy>(image_path, listing, target_folder);
+  const bool begun = copy->Opened(failure) && copy->TakeFolder(failure);
+  if (begun) copy->CreateFolders();
+  bool complete = begun;
   for (auto file = listing.files.begin(); complete && file != listing.files.end(); ++file) {
     update([&](Progress& progress) { progress.current_file = file->path; });
-    complete = copy.CopyFile(*file, copied, failure);
+    complete = copy->CopyFile(*file, copied, failure);
   }
   if (complete) {
+    copy.reset();
     update([](Progress& progress) {
       progress.current_file.clear();
       progress.state = kDone;
     });
   } else if (failure.error == 0) {
-    copy.Undo();
+    copy->Undo();
+    copy.reset();
     update([](Progress& progress) { progress.state = kCancelled; });
   } else {
     update([&](Progress& progress) {
@@ -212,7 +236,18 @@ void IsoExtraction::Run(const std::wstring& image_path, DiscListing listing, con
       progress.error = SystemText(failure.error);
       progress.error_path = ToUtf8(failure.path);
     });
-    copy.Undo();
+    if (begun) copy->Undo();
+  }
+}
+
+void RemoveExtractionLeftovers(const DiscListing& listing, const std::wstring& target_folder) {
+  const std::wstring target = PlainPath(target_folder);
+  const FileHandle lock = LockFolder(target);
+  if (!lock || GetFileAttributesW(Destination(target, "default.xex").c_str()) != INVALID_FILE_ATTRIBUTES) return;
+  for (const DiscEntry& file : listing.files) {
+    const std::wstring destination = Destination(target, file.path);
+    DeleteFileW(destination.c_str());
+    DeleteFileW((destination + kPartName).c_str());
   }
 }
 

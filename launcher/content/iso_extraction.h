@@ -39,4 +39,8 @@ class IsoExtraction {
   std::atomic<bool> cancel_{false};
 };
 
+// Gives the room back that a launcher took which was ended amid its work. Not while the folder holds a game, or another
+// launcher extracts one.
+void RemoveExtractionLeftovers(const DiscListing& listing, const std::wstring& target_folder);
+
 }  // namespace launcher

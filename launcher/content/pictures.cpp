@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "files/files.h"
+
 namespace launcher {
 
 namespace {
@@ -211,8 +213,7 @@ std::optional<Image> LoadImageScaled(const std::wstring& file, int32_t size) {
 
 bool WritePng(const std::wstring& file, const Image& image) {
   const std::wstring temporary = file + L".tmp";
-  return EncodePng(temporary, image) &&
-         MoveFileExW(temporary.c_str(), file.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+  return EncodePng(temporary, image) && files::Move(temporary, file);
 }
 
 }  // namespace launcher

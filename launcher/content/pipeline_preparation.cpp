@@ -64,7 +64,7 @@ void PipelinePreparation::Reset() {
 
 void PipelinePreparation::ReadProgress(const std::wstring& file, std::string& step, std::string& note) {
   std::string text;
-  profile_store::ReadWholeFile(file, text);
+  files::ReadWhole(file, text);
   std::istringstream words(text);
   uint64_t done = 0;
   uint64_t total = 0;

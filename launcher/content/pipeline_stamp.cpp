@@ -119,7 +119,7 @@ bool NeedsPipelinePreparation(const std::wstring& exe_folder, const std::vector<
   if (!has_list && !profile_store::Exists(cache / (TitleIdName(kTitleId) + L".pipelines"))) return false;
 
   std::string text;
-  if (profile_store::ReadWholeFile(cache / (TitleIdName(kTitleId) + L".prepared"), text) != profile_store::FileState::kRead) {
+  if (files::ReadWhole(cache / (TitleIdName(kTitleId) + L".prepared"), text) != files::ReadResult::kRead) {
     Log("pipelines: no preparation stamp yet");
     return true;
   }

@@ -238,6 +238,8 @@ class GameFilesStep {
   }
 
   void StartExtraction(const IsoCheck& check) {
+    const std::wstring target = app_.exe_folder + L"\\assets";
+    RemoveExtractionLeftovers(check.listing, target);
     const uint64_t free_bytes = FreeSpace(app_.exe_folder);
     const uint64_t needed = check.listing.total_bytes + kSpaceToSpare;
     if (free_bytes != 0 && free_bytes < needed) {
@@ -246,7 +248,7 @@ class GameFilesStep {
     }
     state_.install_error.clear();
     state_.rate = {};
-    app_.iso_extraction.Start(check.image_path, check.listing, app_.exe_folder + L"\\assets");
+    app_.iso_extraction.Start(check.image_path, check.listing, target);
     GoTo(kInstallation);
   }
 

@@ -1,6 +1,4 @@
 // What changes the App as a whole: saved options, another language, the game's start and end, and its textures.
-#include <chrono>
-
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/messages.h"
 #include "launcher/texts/fill.h"
@@ -37,10 +35,7 @@ void App::OnGameStarted() {
   game_running = true;
   exit_code = 0;
   play_notice.clear();
-  if (profile_store::Profile* profile = store.Current(); profile && !store.newer) {
-    profile->last_used = std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
-    store.SaveProfile(*profile);
-  }
+  if (profile_store::Profile* profile = store.Current()) store.MarkUsed(*profile);
   StartPlayTime();
 }
 

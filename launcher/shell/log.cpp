@@ -7,6 +7,7 @@
 #include <shlobj.h>
 
 #include <atomic>
+#include <csignal>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
@@ -107,7 +108,12 @@ LONG WINAPI CrashFilter(EXCEPTION_POINTERS* exception) {
   return state.previous_filter ? state.previous_filter(exception) : EXCEPTION_CONTINUE_SEARCH;
 }
 
-// An exception that nobody catches ends the program without asking the crash filter: this makes it a crash.
+// Neither an exception that nobody catches nor abort() asks the crash filter: this makes them crashes.
+constexpr DWORD kUncaughtException = 0xE0000001;
+constexpr DWORD kAborted = 0xE0000002;
+
+void Crash(DWORD code) { RaiseException(code, EXCEPTION_NONCONTINUABLE, 0, nullptr); }
+
 [[noreturn]] void OnTerminate() {
   try {
     if (const auto exception = std::current_exception()) std::rethrow_exception(exception);
@@ -115,8 +121,7 @@ LONG WINAPI CrashFilter(EXCEPTION_POINTERS* exception) {
     Log("nobody caught: %s", error.what());
   } catch (...) {
   }
-  constexpr DWORD kUncaughtException = 0xE0000001;
-  RaiseException(kUncaughtException, EXCEPTION_NONCONTINUABLE, 0, nullptr);
+  Crash(kUncaughtException);
   std::abort();
 }
 
@@ -146,6 +151,7 @@ void StartLogging(const std::wstring& exe_folder) {
   }
   state.previous_filter = SetUnhandledExceptionFilter(CrashFilter);
   std::set_terminate(OnTerminate);
+  std::signal(SIGABRT, [](int) { Crash(kAborted); });
 }
 
 void Log(const char* format, ...) {
@@ -164,19 +170,5 @@ void Log(const char* format, ...) {
 uint32_t LogNumber() { return State().number; }
 
 bool WriteDump(const char* kind) { return WriteDumpFile(kind, nullptr); }
-
-std::string ToUtf8(std::wstring_view text) {
-  const int length = static_cast<int>(text.size());
-  std::string result(WideCharToMultiByte(CP_UTF8, 0, text.data(), length, nullptr, 0, nullptr, nullptr), '\0');
-  WideCharToMultiByte(CP_UTF8, 0, text.data(), length, result.data(), static_cast<int>(result.size()), nullptr, nullptr);
-  return result;
-}
-
-std::wstring FromUtf8(std::string_view text) {
-  const int length = static_cast<int>(text.size());
-  std::wstring result(MultiByteToWideChar(CP_UTF8, 0, text.data(), length, nullptr, 0), L'\0');
-  MultiByteToWideChar(CP_UTF8, 0, text.data(), length, result.data(), static_cast<int>(result.size()));
-  return result;
-}
 
 }  // namespace launcher

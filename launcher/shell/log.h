@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "files/texts.h"
+
 namespace launcher {
 
 // Opens this run's log, beside the launcher or else in the user's documents, removes the oldest ones, and leaves a dump
@@ -18,7 +20,7 @@ uint32_t LogNumber();
 // A minidump of this process beside the log, "launcher_032_stall.dmp" for the kind "stall".
 bool WriteDump(const char* kind);
 
-std::string ToUtf8(std::wstring_view text);
-std::wstring FromUtf8(std::string_view text);
+using files::FromUtf8;
+using files::ToUtf8;
 
 }  // namespace launcher

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <thread>
 
-#include "launcher/content/file_handle.h"
+#include "files/file_handle.h"
 #include "launcher/content/iso_extraction.h"
 #include "tests/support/eventually.h"
 #include "tests/support/temporary_folder.h"
@@ -128,11 +128,28 @@ TEST_F(DiscImage, AFailureNamesItsFileAndCleansUp) {
   ASSERT_EQ(WaitForEnd(extraction), IsoExtraction::kFailed);
   EXPECT_TRUE(extraction.Snapshot().error_path.ends_with("missing"));
 
-  // An old game that can't be taken out of service is left whole.
+  // While another launcher extracts, it is left alone.
   std::filesystem::remove(target / "b");
+  WriteBytes(target / "a", "theirs");
+  {
+    const files::FileHandle lock(target / ".extracting", GENERIC_WRITE, 0, CREATE_ALWAYS);
+    extraction.Start(image, check.listing, target.wstring());
+    ASSERT_EQ(WaitForEnd(extraction), IsoExtraction::kFailed);
+    extraction.Cancel();
+    RemoveExtractionLeftovers(check.listing, target.wstring());
+    EXPECT_EQ(ReadBytes(target / "a"), "theirs");
+  }
+  WriteBytes(target / "b.part", "half");
+  WriteBytes(target / "notes", "the player's own");
+  RemoveExtractionLeftovers(check.listing, target.wstring());
+  size_t entries = 0;
+  for ([[maybe_unused]] const auto& entry : std::filesystem::directory_iterator(target)) ++entries;
+  EXPECT_EQ(entries, 1u);
+
+  // An old game that can't be taken out of service is left whole.
   WriteBytes(target / "a", "old");
   WriteBytes(target / "default.xex", "old");
-  const FileHandle running((target / "default.xex").wstring(), GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING, 0);
+  const files::FileHandle running(target / "default.xex", GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
   extraction.Start(image, check.listing, target.wstring());
   ASSERT_EQ(WaitForEnd(extraction), IsoExtraction::kFailed);
   extraction.Cancel();

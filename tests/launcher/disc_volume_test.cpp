@@ -89,10 +89,14 @@ TEST(DiscVolume, RefusesWhatCanNotBeExtracted) {
   cut.volume.resize(cut.volume.size() - 4096);
   Image one_magic = ImageOf({{"a", {1}}});
   one_magic.volume[0x107EC] = 'm';
+  std::string long_path(204, 'n');
+  for (int level = 0; level < 4; ++level) long_path += "/" + std::string(204, 'n');
   const Case cases[] = {
       {"32 levels", ImageOf({{Levels(32) + "a", {}}}), kDiscListed},
       {"33 levels", ImageOf({{Levels(33) + "a", {}}}), kDiscBadListing},
       {"33 levels, the last one empty", ImageOf({{Levels(33), {}}, {"a", {}}}), kDiscListed},
+      {"a path of 1,024 bytes", ImageOf({{long_path, {}}}), kDiscListed},
+      {"a longer path", ImageOf({{long_path + "n", {}}}), kDiscBadListing},
       {"no file", ImageOf({{"folder/", {}}}), kDiscBadListing},
       {"empty root", ImageOf({}), kDiscBadListing},
       {"a colon", ImageOf({{"a:b", {}}}), kDiscBadListing},

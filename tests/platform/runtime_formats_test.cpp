@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstring>
 
+#include "files/toml.h"
 #include "formats/achievement_files.h"
 #include "formats/config_file.h"
 #include "formats/content_package.h"
@@ -40,14 +41,28 @@ TEST(FlagText, FollowsTheRulesOfItsType) {
 }
 
 TEST(ConfigFile, GivesTopLevelValuesAsTexts) {
-  const auto values =
-      rex::formats::ReadConfigValues("b = true\ni = -5\nd = 0.5\nt = 'x'\nlist = [1]\n[table]\nk = 1\n");
-  ASSERT_TRUE(values);
   const rex::formats::ConfigValues expected = {{"b", "true"}, {"d", "0.5"}, {"i", "-5"}, {"t", "x"}};
-  EXPECT_EQ(*values, expected);
-  std::string error;
-  EXPECT_FALSE(rex::formats::ReadConfigValues("a = 1\nb = = 2\n", &error));
-  EXPECT_NE(error.find("line 2"), std::string::npos) << error;
+  std::vector<std::string> faults;
+  EXPECT_EQ(rex::formats::ReadConfigValues("b = true\ni = -5\nd = 0.5\nt = 'x'\nlist = [1]\n[table]\nk = 1\n", &faults),
+            expected);
+  EXPECT_TRUE(faults.empty());
+}
+
+TEST(ConfigFile, OneBadLineCostsOnlyItself) {
+  using rex::formats::ConfigValues;
+  const auto read = [](std::string_view toml, std::string_view fault) {
+    std::vector<std::string> faults;
+    const ConfigValues values = rex::formats::ReadConfigValues(toml, &faults);
+    EXPECT_EQ(faults.size(), 1u);
+    if (!faults.empty()) EXPECT_TRUE(faults[0].starts_with(fault)) << faults[0];
+    return values;
+  };
+  EXPECT_EQ(read("\xEF\xBB\xBF"
+                 "a = 1\r\nmy_note = hello\r\nb = 'x'\r\n",
+                 "line 2: "),
+            (ConfigValues{{"a", "1"}, {"b", "x"}}));
+  EXPECT_EQ(read("a = 1\n\"a\" = 2\n", "line 2: "), (ConfigValues{{"a", "2"}}));
+  EXPECT_EQ(read("a = 1\n[=\nb = 2\n[table]\nc = 3\n", "line 2: "), (ConfigValues{{"a", "1"}, {"b", "2"}}));
 }
 
 TEST(TitleImage, IsReadAsWrittenAndRefusedWhenDamaged) {
@@ -94,10 +109,9 @@ TEST(AchievementFiles, CanBeReadByLaunchers) {
   rex::system::TitleImage image;
   image.achievements = {{7, 20, 8, {{"en", "\"Seven\"\n"}, {"zh-Hant", "七"}}, {}, {}, {1}}};
   const std::string list = rex::formats::WriteAchievementList(image, "5C2E7A19");
-  EXPECT_TRUE(rex::formats::ReadConfigValues(list));
-  EXPECT_NE(
-      list.find("icon = \"5C2E7A19/7.png\"\n[achievements.label]\nen = \"\\\"Seven\\\"\\u000A\"\nzh-Hant = \"七\""),
-      std::string::npos)
+  EXPECT_TRUE(files::ParseToml(list));
+  EXPECT_NE(list.find("icon = \"5C2E7A19/7.png\"\n[achievements.label]\nen = \"\\\"Seven\\\"\\n\"\nzh-Hant = \"七\""),
+            std::string::npos)
       << list;
 
   const auto unlocks =

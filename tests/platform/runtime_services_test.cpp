@@ -46,9 +46,9 @@ TEST(Flags, KeepTheValueOfTheStrongestSource) {
   EXPECT_EQ(rate, 75);
   EXPECT_EQ(heard, (std::vector<std::string>{"120fps", "75"}));
 
-  WriteBytes(config, "test_shown = false\ntest_rate = = 1\n");
-  EXPECT_FALSE(rex::cvar::LoadConfig(config));
-  EXPECT_TRUE(shown);
+  WriteBytes(config, "test_rate = = 1\ntest_shown = false\n");  // one bad line
+  EXPECT_TRUE(rex::cvar::LoadConfig(config));
+  EXPECT_FALSE(shown);
 }
 
 TEST(Logging, KeepsLinesFromBeforeTheFileAndFollowsTheLevels) {

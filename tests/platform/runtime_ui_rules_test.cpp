@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "audio/rules/mixing.h"
-#include "formats/config_edit.h"
 #include "input/rules/instruments.h"
 #include "input/rules/key_list.h"
 #include "input/rules/player_source.h"
@@ -226,16 +225,6 @@ TEST(Mixing, Blocks) {
   EXPECT_EQ(voice[1], 32767);
   MixVoice(frames, 2, 7, 1.0f, voice);
   EXPECT_EQ(voice[0], -200);
-}
-
-TEST(ConfigFile, OneSettingChanges) {
-  using rex::formats::SetConfigValue;
-  EXPECT_EQ(SetConfigValue("# mine\n  a\t= 1 # why\nb = \"#\"\nab = 3", "a", "2"),
-            "# mine\na = 2 # why\nb = \"#\"\nab = 3");
-  EXPECT_EQ(SetConfigValue("b = \"\\\"#\"\r\nc = 1\r\n", "b", "2"), "b = 2\r\nc = 1\r\n");
-  EXPECT_EQ(SetConfigValue("ab = 3", "a", "2"), "ab = 3\na = 2\n");
-  EXPECT_EQ(SetConfigValue("x = 1\n[table]\na = 5\n", "a", "2"), "x = 1\na = 2\n[table]\na = 5\n");
-  EXPECT_EQ(SetConfigValue("", "a", rex::formats::TomlText("C:\\x \"y\"\n")), "a = \"C:\\\\x \\\"y\\\"\\u000a\"\n");
 }
 
 }  // namespace

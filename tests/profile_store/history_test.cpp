@@ -72,14 +72,22 @@ TEST_F(StoreTest, ALockedFileIsNotTakenForAnEmptyOne) {
   EXPECT_EQ(ReadTimePlayed(TimePlayedFile(profile, kTitle)).seconds, 1060);
 }
 
+TEST_F(StoreTest, ADamagedFileIsKeptAside) {
+  const Path file = TimePlayedFile(folder / "profile", kTitle);
+  WriteBytes(file, "seconds = 7200\nsessions = \x01");
+  ASSERT_TRUE(AddTimePlayed(folder / "profile", kTitle, 1000, 1060, true));
+  EXPECT_EQ(ReadTimePlayed(file).seconds, 60);
+  EXPECT_EQ(ReadBytes(file.wstring() + L".old"), "seconds = 7200\nsessions = \x01");
+}
+
 TEST_F(StoreTest, ReadsUnlockStateInEveryForm) {
   WriteBytes(folder / "a.toml",
              "[unlocked]\n0 = {}\nletters = {}\n007 = {filetime = 1000.0}\n9 = true\n12 = {filetime = \"x\"}\n"
              "99999999999 = {filetime = 3}\n");
   EXPECT_EQ(ReadUnlocked(folder / "a.toml"), (Unlocked{{7, 1000}, {9, 0}, {12, 0}, {4294967295u, 3}}));
-  ASSERT_TRUE(WriteUnlocked(folder / "b.toml", {{2, 5}, {1, 0}}));
-  EXPECT_EQ(ReadBytes(folder / "b.toml"),
+  WriteBytes(folder / "b.toml", "[unlocked]\n9 = {filetime = 5}\n1 = {}\n");
+  ASSERT_TRUE(MergeUnlocked(folder / "c.toml", folder / "b.toml"));
+  EXPECT_EQ(ReadBytes(folder / "c.toml"),
             "# Achievement unlock state - managed by the runtime\n\n[unlocked.1]\nfiletime = 0\n\n"
-            "[unlocked.2]\nfiletime = 5\n\n");
-  EXPECT_EQ(Utf8Length("abcd\xC3\xA9"), 5u);
+            "[unlocked.9]\nfiletime = 5\n\n");
 }

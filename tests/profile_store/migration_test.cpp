@@ -76,6 +76,8 @@ TEST_F(MigrationTest, ReplacesOnlyWithABackupAndOnlyWhenAsked) {
   EXPECT_EQ(ReadBytes(profile.folder / kSave), "installation");
   ASSERT_EQ(BackedUpSaves().size(), 1u);
   EXPECT_EQ(ReadBytes(BackedUpSaves()[0]), "profile");
+  for (int more = 0; more < 3; ++more) EXPECT_TRUE(Migrate().ok);  // within a second, or nearly
+  EXPECT_EQ(BackedUpSaves().size(), 4u);
 }
 
 TEST_F(MigrationTest, AFailureLeavesTheProfilesOwnSaveWhole) {
@@ -104,13 +106,48 @@ TEST_F(MigrationTest, AFailureLeavesTheProfilesOwnSaveWhole) {
   EXPECT_EQ(ReadUnlocked(profile.folder / "achievements/5C2E7A19.toml"), (Unlocked{{1, 1}}));
 }
 
-TEST_F(MigrationTest, AnInterruptedReplacementIsUndone) {
+TEST_F(MigrationTest, AnInterruptedReplacementIsSettled) {
   ASSERT_TRUE(Migrate().ok);
   const Path saves = profile.folder / "B13EBABEBABEBABE";
   std::filesystem::rename(saves / "5C2E7A19", saves / ".replaced 5C2E7A19");
   WriteBytes(saves / ".importing 5C2E7A19/save.dat", "half");
   ASSERT_TRUE(FindStartupProfile(user_data));
   EXPECT_EQ(ReadBytes(profile.folder / kSave), "installation");
+
+  // Half of the old save would come back once the new one is deleted.
+  WriteBytes(saves / ".replaced 5C2E7A19/half", "");
+  ASSERT_TRUE(FindStartupProfile(user_data));
+  EXPECT_FALSE(std::filesystem::exists(saves / ".replaced 5C2E7A19"));
+  EXPECT_EQ(ReadBytes(profile.folder / kSave), "installation");
+}
+
+TEST_F(MigrationTest, TheGameNeverPlaysAsSomebodyElse) {
+  ASSERT_TRUE(Migrate().ok);
+  const Profile current = MakeProfile("B");
+  const auto plays_as = [&] {
+    const auto startup = FindStartupProfile(user_data);
+    return startup ? startup->name : "nobody";
+  };
+  for (const Path& file : {root / "store.toml", current.folder / "profile.toml"}) {
+    LockedFile lock(file);
+    EXPECT_EQ(plays_as(), "nobody") << file;
+  }
+  EXPECT_EQ(plays_as(), "B");
+  const std::string text = ReadBytes(current.folder / "profile.toml");
+  WriteBytes(current.folder / "profile.toml", "name = ");
+  EXPECT_EQ(plays_as(), "nobody");
+  WriteBytes(current.folder / "profile.toml", text);
+
+  // A marker that can't be read is one, all the same.
+  const Path marker = user_data / "profile_migration.toml";
+  {
+    LockedFile lock(marker);
+    EXPECT_EQ(plays_as(), "B");
+  }
+  WriteBytes(marker, "[=");
+  EXPECT_EQ(plays_as(), "B");
+  std::filesystem::remove_all(current.folder);  // deleted: it is the oldest one's turn
+  EXPECT_EQ(plays_as(), "A");
 }
 
 // Links can't be made through Wine, but those of the machine underneath look like links to folders.

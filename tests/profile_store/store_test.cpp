@@ -23,7 +23,38 @@ TEST_F(StoreTest, WritesItsFilesByteForByte) {
   EXPECT_EQ(ReadBytes(profile->folder / "profile.toml"),
             "name = \"A \\\"quoted\\\\ \xC3\xA9 na\"\nmotto = \"tab\\there\"\navatar = \"owl\"\ncolor = -1\n"
             "created = 1000\nlast_used = 2000\nshowcase = [\"a\", \"b\", \"c\"]\n");
-  EXPECT_EQ(TomlString("\x1F\x7F"), "\"\\u001F\\u007F\"");
+}
+
+TEST_F(StoreTest, AFailedWriteChangesNothing) {
+  const Profile one = MakeProfile("one");
+  Store store = Load();
+  const std::string text = ReadBytes(one.folder / "profile.toml");
+  Profile cut = one;
+  cut.name = "K\xC3";  // amid a character: nobody could read the profile any more
+  EXPECT_FALSE(store.SaveProfile(cut));
+  EXPECT_EQ(ReadBytes(one.folder / "profile.toml"), text);
+
+  EXPECT_FALSE(store.CreateProfile(cut.name, "fox", 0, "x"));
+  {
+    LockedFile lock(root / "store.toml");
+    EXPECT_FALSE(store.CreateProfile("two", "fox", 0, "x"));
+  }
+  EXPECT_EQ(store.current, one.id);
+  EXPECT_EQ(store.profiles.size(), 1u);
+  EXPECT_EQ(Load().profiles.size(), 1u);
+}
+
+// Two launchers are open: what the other one has done since stays.
+TEST_F(StoreTest, PlayingNotesTheTimeAlone) {
+  Profile here = MakeProfile("one");
+  Store store = Load();
+  WriteBytes(here.folder / "profile.toml", "name = \"renamed\"\nlast_used = 5 # theirs\nnew_key = 1\n");
+  EXPECT_TRUE(store.MarkUsed(here));
+  EXPECT_EQ(ReadBytes(here.folder / "profile.toml"),
+            "name = \"renamed\"\nlast_used = " + std::to_string(here.last_used) + " # theirs\nnew_key = 1\n");
+  std::filesystem::remove_all(here.folder);
+  EXPECT_FALSE(store.MarkUsed(here));
+  EXPECT_FALSE(std::filesystem::exists(here.folder));
 }
 
 TEST_F(StoreTest, ReadsWhatItCanUse) {

@@ -1,11 +1,10 @@
 // What flags, logging, threads and clocks need of the system, where plain C++ code is built for this machine to be tested.
 #include <chrono>
 #include <cstdlib>
-#include <fstream>
-#include <sstream>
 
 #include "crash_handler.h"
-#include "files.h"
+#include "environment.h"
+#include "rex/filesystem.h"
 #include "rex/thread.h"
 
 extern "C" unsigned char RtlDllShutdownInProgress() { return 0; }
@@ -19,14 +18,6 @@ std::filesystem::path to_path(std::string_view utf8) { return utf8; }
 
 std::filesystem::path filesystem::GetExecutableFolder() {
   return std::filesystem::read_symlink("/proc/self/exe").parent_path();
-}
-
-std::optional<std::string> ReadWholeFile(const std::filesystem::path& file) {
-  const std::ifstream stream(file, std::ios::binary);
-  if (!stream) return std::nullopt;
-  std::ostringstream content;
-  content << stream.rdbuf();
-  return std::move(content).str();
 }
 
 std::optional<std::string> EnvironmentText(std::string_view name) {

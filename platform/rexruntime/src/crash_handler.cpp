@@ -5,6 +5,7 @@
 #include <dbghelp.h>
 
 #include <atomic>
+#include <csignal>
 #include <exception>
 #include <string>
 
@@ -77,6 +78,7 @@ void LogStack(CONTEXT context) {
   DWORD first = 0;
   if (ending_thread.compare_exchange_strong(first, GetCurrentThreadId())) {
     LogLine(what);
+    KeepEarlyLines();
     if (system::XThread* thread = system::XThread::GetCurrentThread()) {
       LogLine(
           fmt::format("on the game's thread {}, last called from {:08X}", thread->thread_id(), thread->context().lr));
@@ -118,6 +120,7 @@ LONG WINAPI OnUnhandledException(EXCEPTION_POINTERS* exception) {
 void InstallCrashHandler() {
   SetUnhandledExceptionFilter(OnUnhandledException);
   std::set_terminate(OnTerminate);
+  std::signal(SIGABRT, [](int) { EndProgramAfterFault("abort() was called"); });
 }
 
 void EndProgramAfterFault(std::string_view what) {

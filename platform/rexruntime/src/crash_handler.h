@@ -8,4 +8,7 @@ namespace rex {
 void InstallCrashHandler();
 [[noreturn]] void EndProgramAfterFault(std::string_view what);
 
+// Of a program that ends before it has a log file: writes its lines to one of their own.
+void KeepEarlyLines();
+
 }  // namespace rex

@@ -6,7 +6,7 @@
 #include <map>
 #include <mutex>
 
-#include "files.h"
+#include "environment.h"
 #include "formats/config_file.h"
 #include "rex/filesystem.h"
 #include "rex/flag.h"
@@ -216,13 +216,12 @@ bool LoadConfig(const std::filesystem::path& file) {
     log::Warn("{} can't be read", origin);
     return false;
   }
-  std::string error;
-  const std::optional<formats::ConfigValues> values = formats::ReadConfigValues(*toml, &error);
-  if (!values) {
-    log::Error("{} is not used: {}", origin, error);
-    return false;
-  }
-  for (const auto& [name, text] : *values) SetAndReport(name, text, Source::kConfigFile, origin);
+  constexpr size_t kMostTold = 10;
+  std::vector<std::string> faults;
+  const formats::ConfigValues values = formats::ReadConfigValues(*toml, &faults);
+  for (size_t i = 0; i < std::min(faults.size(), kMostTold); ++i) log::Warn("{}, {}", origin, faults[i]);
+  if (faults.size() > kMostTold) log::Warn("{}: {} more lines are not used", origin, faults.size() - kMostTold);
+  for (const auto& [name, text] : values) SetAndReport(name, text, Source::kConfigFile, origin);
   return true;
 }
 

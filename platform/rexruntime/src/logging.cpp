@@ -13,7 +13,6 @@
 #include <mutex>
 
 #include "crash_handler.h"
-#include "files.h"
 #include "formats/config_file.h"
 #include "rex/cvar.h"
 #include "rex/filesystem.h"
@@ -42,11 +41,19 @@ class EarlyLines final : public spdlog::sinks::base_sink<std::mutex> {
   std::vector<spdlog::details::log_msg_buffer> lines_;
 };
 
+// A word that is no level would switch the log off, and nobody would hear of a crash.
+bool IsLevel(const std::string& text) { return text == "off" || spdlog::level::from_str(text) != spdlog::level::off; }
+
+void WarnOfUnknownLevel(std::string_view name, const std::string& level) {
+  if (!IsLevel(level)) log::Warn("{} can't be \"{}\": it counts as \"info\"", name, level);
+}
+
 struct Logging {
   std::shared_ptr<spdlog::sinks::dist_sink_mt> sinks = std::make_shared<spdlog::sinks::dist_sink_mt>();
   std::shared_ptr<EarlyLines> early_lines = std::make_shared<EarlyLines>();
 
   std::mutex mutex;  // guards the creation of categories and their levels
+  bool initialized = false;
   std::string level = "info";
   std::map<std::string, std::string> category_levels;
   uint32_t category_count = 0;
@@ -56,7 +63,8 @@ struct Logging {
 
   spdlog::level::level_enum LevelOf(const std::string& category) const {
     const auto own = category_levels.find(category);
-    return spdlog::level::from_str(own != category_levels.end() && !own->second.empty() ? own->second : level);
+    const std::string& text = own != category_levels.end() && !own->second.empty() ? own->second : level;
+    return IsLevel(text) ? spdlog::level::from_str(text) : spdlog::level::info;
   }
   void ApplyLevels() {
     for (uint32_t i = 0; i < category_count; ++i) loggers[i].load()->set_level(LevelOf(loggers[i].load()->name()));
@@ -95,10 +103,8 @@ void InitLoggingEarly() {
 std::map<std::string, std::string> ParseCategoryLevelsFromConfig(const std::filesystem::path& config_file) {
   std::map<std::string, std::string> levels;
   const std::optional<std::string> toml = ReadWholeFile(config_file);
-  const std::optional<formats::ConfigValues> values = toml ? formats::ReadConfigValues(*toml) : std::nullopt;
-  if (!values) return levels;
   constexpr std::string_view kPrefix = "log_level_";
-  for (const auto& [key, level] : *values) {
+  for (const auto& [key, level] : formats::ReadConfigValues(toml.value_or(""))) {
     if (key.starts_with(kPrefix)) levels[key.substr(kPrefix.size())] = level;
   }
   return levels;
@@ -122,6 +128,7 @@ void ApplyLogCvarOverrides(LogConfig& config) {
 void InitLogging(const LogConfig& config) {
   {
     std::lock_guard lock(logging().mutex);
+    logging().initialized = true;
     logging().level = config.level;
     logging().category_levels = config.category_levels;
     logging().ApplyLevels();
@@ -139,13 +146,28 @@ void InitLogging(const LogConfig& config) {
     }
   }
   logging().sinks->remove_sink(logging().early_lines);
+  WarnOfUnknownLevel("log_level", config.level);
+  for (const auto& [category, level] : config.category_levels) {
+    if (!level.empty()) WarnOfUnknownLevel("log_level_" + category, level);
+  }
+}
+
+void KeepEarlyLines() {
+  if (logging().initialized) return;
+  LogConfig config = BuildLogConfig("info", {});
+  config.application_name = "early";
+  config.log_folder = filesystem::GetExecutableFolder() / "logs";
+  InitLogging(config);
 }
 
 void RegisterLogLevelCallback() {
-  cvar::RegisterChangeCallback("log_level", [](std::string_view, std::string_view level) {
-    std::lock_guard lock(logging().mutex);
-    logging().level = level;
-    logging().ApplyLevels();
+  cvar::RegisterChangeCallback("log_level", [](std::string_view name, std::string_view level) {
+    {
+      std::lock_guard lock(logging().mutex);
+      logging().level = level;
+      logging().ApplyLevels();
+    }
+    WarnOfUnknownLevel(name, std::string(level));
   });
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "files.h"
 #include "rex/audio/audio_system.h"
 #include "rex/flag.h"
 #include "rex/input/input_system.h"

@@ -1,17 +1,18 @@
 // Configuration files: what a TOML text says at its top level.
 #pragma once
 
-#include <optional>
+#include <map>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 namespace rex::formats {
 
-using ConfigValues = std::vector<std::pair<std::string, std::string>>;
+// Every top-level key whose value is a text, a number or a boolean, the value as text.
+using ConfigValues = std::map<std::string, std::string, std::less<>>;
 
-// Every top-level key whose value is a text, a number or a boolean, the value as text. None when the text is no TOML.
-std::optional<ConfigValues> ReadConfigValues(std::string_view toml, std::string* error = nullptr);
+// Players edit these files. Where the whole is no TOML, each line that is some counts for itself, the last one for a
+// key, and `faults` tells of the others.
+ConfigValues ReadConfigValues(std::string_view toml, std::vector<std::string>* faults = nullptr);
 
 }  // namespace rex::formats

@@ -1,7 +1,7 @@
 // The player's profile, saves, settings, achievements and content.
 #include <algorithm>
 
-#include "files.h"
+#include "files/files.h"
 #include "formats/guest_path.h"
 #include "kernel/call.h"
 #include "rex/cvar.h"
@@ -179,7 +179,7 @@ KERNEL_EXPORT(XamUserWriteProfileSettings) {
     if (length > kMaxSettingLength) return call.Complete(overlapped, kErrorInvalidParameter);
     std::string stored(1, static_cast<char>(type));
     stored.append(reinterpret_cast<const char*>(guest::At(call.base, address)), length);
-    if (!rex::WriteWholeFile(SettingFile(call, call.Load<uint32_t>(setting + 16)), stored)) {
+    if (!files::ReplaceWhole(SettingFile(call, call.Load<uint32_t>(setting + 16)), stored)) {
       return call.Complete(overlapped, kErrorFunctionFailed);
     }
   }

@@ -4,8 +4,9 @@
 
 #include <algorithm>
 
-#include "files.h"
+#include "files/files.h"
 #include "rex/cvar.h"
+#include "rex/filesystem.h"
 #include "rex/logging.h"
 
 namespace rex::system {
@@ -22,7 +23,7 @@ std::string InLanguage(const LocalizedText& texts, std::string_view language, co
 }
 
 void WriteIfOther(const std::filesystem::path& file, std::string_view content) {
-  if (ReadWholeFile(file) != content && !WriteWholeFile(file, content))
+  if (ReadWholeFile(file) != content && !files::ReplaceWhole(file, content))
     log::Warn("{} can't be written", path_to_utf8(file));
 }
 
@@ -89,7 +90,7 @@ bool Achievements::Unlock(uint32_t id) {
     GetSystemTimeAsFileTime(&now);
     const int64_t time = static_cast<int64_t>(uint64_t{now.dwHighDateTime} << 32 | now.dwLowDateTime);
     if (unlocks) unlocks->try_emplace(id, time);
-    if (!unlocks || !WriteWholeFile(unlock_file_, formats::WriteUnlocks(*unlocks))) {
+    if (!unlocks || !files::ReplaceWhole(unlock_file_, formats::WriteUnlocks(*unlocks))) {
       log::Error("achievement {} can't be stored in {}", id, path_to_utf8(unlock_file_));
       return false;
     }

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <fstream>
 
-#include "files.h"
+#include "files/files.h"
 #include "formats/guest_path.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
@@ -67,13 +67,11 @@ bool ReplaceFolder(const std::filesystem::path& folder, const std::filesystem::p
   std::filesystem::remove_all(aside, error);
   std::filesystem::create_directories(folder.parent_path(), error);
   const bool had_one = std::filesystem::exists(folder, error);
-  if (had_one) std::filesystem::rename(folder, aside, error);
-  if (error) return false;
-  std::filesystem::rename(with, folder, error);
-  std::error_code ignored;
-  if (error && had_one) std::filesystem::rename(aside, folder, ignored);
-  if (!error) std::filesystem::remove_all(aside, ignored);
-  return !error;
+  if (had_one && !files::Move(folder, aside)) return false;
+  const bool moved = files::Move(with, folder);
+  if (!moved && had_one) files::Move(aside, folder);
+  if (moved) std::filesystem::remove_all(aside, error);
+  return moved;
 }
 
 }  // namespace
@@ -110,7 +108,7 @@ bool ContentStore::WriteHeader(const Content& content) const {
     header[kDisplayName + 2 * i + 1] = static_cast<char>(content.display_name[i]);
   }
   GameName(content.name).copy(&header[kFileName], kFileNameSize);
-  return WriteWholeFile(HeaderFile(content), header);
+  return files::ReplaceWhole(HeaderFile(content), header);
 }
 
 uint32_t ContentStore::InstallContent(const std::filesystem::path& package_file) {

@@ -9,9 +9,9 @@
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wunused-function"
 #include <stb/stb_image.h>
-#pragma GCC diagnostic pop
 
-#include "files.h"
+#include "rex/filesystem.h"
+#pragma GCC diagnostic pop
 
 namespace rex::ui {
 

@@ -5,9 +5,10 @@
 #include <cstring>
 #include <map>
 
-#include "files.h"
-#include "formats/config_edit.h"
-#include "formats/config_file.h"
+#include "files/files.h"
+#include "files/toml.h"
+#include "files/toml_edit.h"
+#include "rex/filesystem.h"
 #include "rex/flag.h"
 #include "rex/logging.h"
 #include "rex/ui/dialogs.h"
@@ -83,10 +84,10 @@ void SettingsDialog::State::Change(const FlagEntry& flag, const std::string& tex
   const std::optional<std::string> toml = ReadWholeFile(config_file);
   std::error_code error;
   const bool usable =
-      toml ? formats::ReadConfigValues(*toml).has_value() : !std::filesystem::exists(config_file, error) && !error;
-  const std::string written = flag.type == ValueType::kText ? formats::TomlText(value) : value;
+      toml ? files::ParseToml(*toml).has_value() : !std::filesystem::exists(config_file, error) && !error;
+  const std::string written = flag.type == ValueType::kText ? files::TomlString(value) : value;
   const bool saved =
-      usable && WriteWholeFile(config_file, formats::SetConfigValue(toml.value_or(""), flag.name, written));
+      usable && files::ReplaceWhole(config_file, files::SetTomlValue(toml.value_or(""), flag.name, written));
   notice = flag.name + (saved ? " is set and saved" : " is set, but could not be saved");
   if (!saved) log::Warn("The setting {} could not be written to the configuration file", flag.name);
 }

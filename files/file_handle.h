@@ -1,28 +1,35 @@
-// An open file, closed with its owner.
+// A file that is open on Windows, closed with its owner.
 #pragma once
 
 #include <windows.h>
 
 #include <cstddef>
 #include <cstdint>
-#include <string>
+#include <filesystem>
 #include <utility>
 
-namespace launcher {
+namespace files {
 
 class FileHandle {
  public:
-  FileHandle(const std::wstring& path, DWORD access, DWORD sharing, DWORD creation, DWORD flags)
+  static constexpr DWORD kShareAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+
+  FileHandle() = default;
+  FileHandle(const std::filesystem::path& path, DWORD access, DWORD sharing, DWORD creation,
+             DWORD flags = FILE_ATTRIBUTE_NORMAL)
       : handle_(CreateFileW(path.c_str(), access, sharing, nullptr, creation, flags, nullptr)) {}
   FileHandle(FileHandle&& other) noexcept : handle_(std::exchange(other.handle_, INVALID_HANDLE_VALUE)) {}
-  FileHandle& operator=(FileHandle&&) = delete;
+  FileHandle& operator=(FileHandle&& other) noexcept {
+    std::swap(handle_, other.handle_);
+    return *this;
+  }
   ~FileHandle() { Close(); }
 
-  static FileHandle ForReading(const std::wstring& path, DWORD flags) {
-    return FileHandle(path, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING, flags);
-  }
+  // Waits for whoever holds the file, and is in nobody's way: it may be written, replaced or deleted meanwhile.
+  static FileHandle ForReading(const std::filesystem::path& path, DWORD flags = FILE_ATTRIBUTE_NORMAL);
 
   explicit operator bool() const { return handle_ != INVALID_HANDLE_VALUE; }
+  HANDLE get() const { return handle_; }
   uint64_t Size() const {  // 0 when it can't be read
     LARGE_INTEGER size;
     return GetFileSizeEx(handle_, &size) ? size.QuadPart : 0;
@@ -46,7 +53,7 @@ class FileHandle {
   }
 
  private:
-  HANDLE handle_;
+  HANDLE handle_ = INVALID_HANDLE_VALUE;
 };
 
-}  // namespace launcher
+}  // namespace files

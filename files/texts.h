@@ -1,0 +1,21 @@
+// Texts as files hold them: UTF-8.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace files {
+
+// Between UTF-8 and Windows' UTF-16; what can't be converted becomes U+FFFD.
+std::string ToUtf8(std::wstring_view text);
+std::wstring FromUtf8(std::string_view text);
+
+bool IsUtf8(std::string_view text);
+std::string WithoutInvalidUtf8(std::string_view text);  // the bytes that belong to no character are gone
+size_t Utf8Length(std::string_view text);               // in characters
+std::string_view Utf8Prefix(std::string_view text, size_t characters);
+std::string_view Utf8Within(std::string_view text, size_t bytes);  // the whole characters that have room there
+
+std::string_view Trim(std::string_view text);  // without spaces, tabs and line ends around it
+
+}  // namespace files
