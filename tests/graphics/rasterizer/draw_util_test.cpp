@@ -18,6 +18,7 @@ class DrawUtil : public testing::Test {
     registers[RB_MODECONTROL] = kColorAndDepth;
     registers[RB_SURFACE_INFO] = 1280;
     registers[PA_CL_VTE_CNTL] = 0x3F;
+    registers[PA_SU_VTX_CNTL] = 1;  // pixel centres as on the host, whatever the flag for the others says
     registers[PA_CL_CLIP_CNTL] = 1 << 19;
     SetFloats(PA_CL_VPORT_XSCALE, {640, 640, -360, 360, 1, 0});  // scale and offset of x, y and z
     registers[PA_SC_SCREEN_SCISSOR_BR] = 0x20002000;
