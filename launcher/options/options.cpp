@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "launcher/options/files.h"
+#include "files/files.h"
 #include "launcher/options/languages.h"
 #include "launcher/options/options_file.h"
 
@@ -124,9 +124,9 @@ bool Options::KeyboardIsGamepad() const {
 }
 
 bool Options::Save() {
-  if (file_unread && !KeepCopy(path)) return false;
+  if (file_unread && !files::KeepCopy(path)) return false;
   file_unread = false;
-  return ReplaceWholeFile(path, FormatOptions(*this));
+  return files::ReplaceWhole(path, FormatOptions(*this));
 }
 
 int32_t DefaultGameLanguage() { return GameLanguageOfConsole(WindowsLanguage()).value_or(kGameEnglish); }

@@ -76,6 +76,8 @@ struct StoredOptions {
   bool ui_maximized = false;
   int32_t ui_width = 0;  // 0 = none recorded
   int32_t ui_height = 0;
+
+  bool operator==(const StoredOptions&) const = default;
 };
 
 struct Options : StoredOptions {
@@ -86,7 +88,7 @@ struct Options : StoredOptions {
   int32_t dpi = 96;                 // of the first monitor
   bool vulkan_present = false;
   std::wstring path;  // of the options file, beside the launcher
-  // The options file was there but could not be read: it is copied aside before the first save.
+  // Not all of the options file could be read or understood: it is copied aside before the first save.
   bool file_unread = false;
 
   // Reads quor.toml and then quor_options.toml of the launcher's folder and lists the monitors and adapters. Never

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <initializer_list>
 
+#include "files/toml_edit.h"
 #include "launcher/options/languages.h"
 #include "launcher/options/options_file.h"
 #include "launcher/options/words.h"
@@ -37,13 +38,20 @@ int32_t RoundWithin(double value, int32_t least, int32_t most) {
 
 int32_t ToDevicePixels(int32_t size, int32_t dpi) { return static_cast<int32_t>((int64_t{size} * dpi + 48) / 96); }
 
-std::string_view WithoutComment(std::string_view line) {
-  bool quoted = false;
-  for (size_t i = 0; i < line.size(); ++i) {
-    if (line[i] == '"') quoted = !quoted;
-    if (line[i] == '#' && !quoted) return line.substr(0, i);
+std::string Unescaped(std::string_view value) {
+  std::string text;
+  for (size_t i = 0; i < value.size(); ++i) {
+    if (value[i] == '\\' && i + 1 < value.size()) ++i;
+    text += value[i];
   }
-  return line;
+  return text;
+}
+
+// What stands between the quotes. Single ones know no escapes.
+std::string Unquoted(std::string_view value) {
+  if (value.size() < 2 || value.front() != value.back()) return std::string(value);
+  const std::string_view inner = value.substr(1, value.size() - 2);
+  return value.front() == '"' ? std::string(inner) : value.front() == '\'' ? EscapeQuoted(inner) : std::string(value);
 }
 
 DisplayMode ParseDisplayMode(const KeyValueMap& map) {
@@ -139,7 +147,7 @@ template <typename Default>
 void ParseKeyLists(const KeyValueMap& map, const std::string& prefix, KeyLists& lists, Default otherwise) {
   for (int32_t slot = 0; slot < kKeybindCount; ++slot) {
     const auto found = map.find(prefix + kKeybindSlots[slot].name);
-    lists[slot] = found == map.end() ? otherwise(slot) : found->second;
+    lists[slot] = found == map.end() ? otherwise(slot) : Unescaped(found->second);
   }
 }
 
@@ -180,26 +188,29 @@ void ParseLauncher(const KeyValueMap& map, StoredOptions& options) {
 
 }  // namespace
 
-void ReadKeyValues(std::string_view file, KeyValueMap& map) {
+bool ReadKeyValues(std::string_view file, KeyValueMap& map) {
   constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
   if (file.starts_with(kByteOrderMark)) file.remove_prefix(kByteOrderMark.size());
   std::string section;
+  bool understood = true;
   while (!file.empty()) {
     const size_t end = file.find('\n');
-    const std::string_view line = Trim(WithoutComment(file.substr(0, end)));
+    const std::string_view line = Trim(files::WithoutTomlComment(file.substr(0, end)));
     file = end == file.npos ? std::string_view() : file.substr(end + 1);
     if (line.starts_with('[') && line.ends_with(']')) {
       section = Trim(line.substr(1, line.size() - 2));
       continue;
     }
     const size_t equals = line.find('=');
-    if (equals == line.npos) continue;
-    std::string key(Trim(line.substr(0, equals)));
+    if (equals == line.npos) {
+      understood &= line.empty();
+      continue;
+    }
+    std::string key = Unquoted(Trim(line.substr(0, equals)));
     if (!section.empty()) key = section + "_" + key;
-    std::string_view value = Trim(line.substr(equals + 1));
-    if (value.size() >= 2 && value.starts_with('"') && value.ends_with('"')) value = value.substr(1, value.size() - 2);
-    map.insert_or_assign(std::move(key), std::string(value));
+    map.insert_or_assign(std::move(key), Unquoted(PlainText(Trim(line.substr(equals + 1)))));
   }
+  return understood;
 }
 
 int32_t ValueAsInt(const KeyValueMap& map, std::string_view key, int32_t otherwise) {
@@ -215,15 +226,7 @@ double ValueAsDouble(const KeyValueMap& map, std::string_view key, double otherw
   return Number(Raw(map, key)).value_or(otherwise);
 }
 
-std::string ValueAsString(const KeyValueMap& map, std::string_view key) {
-  const std::string_view value = Raw(map, key);
-  std::string text;
-  for (size_t i = 0; i < value.size(); ++i) {
-    if (value[i] == '\\' && i + 1 < value.size()) ++i;
-    text += value[i];
-  }
-  return text;
-}
+std::string ValueAsString(const KeyValueMap& map, std::string_view key) { return Unescaped(Raw(map, key)); }
 
 StoredOptions ParseOptions(const KeyValueMap& map, int32_t dpi) {
   StoredOptions options;
@@ -236,7 +239,7 @@ StoredOptions ParseOptions(const KeyValueMap& map, int32_t dpi) {
   options.any_frame_rate = ValueAsBool(map, "launcher_any_frame_rate", false);
   options.game_language =
       GameLanguageOfConsole(ValueAsInt(map, "user_language", 0)).value_or(DefaultGameLanguage());
-  options.gpu_adapter = Raw(map, "gpu_adapter");
+  options.gpu_adapter = ValueAsString(map, "gpu_adapter");
   options.debug_hotkeys = ValueAsBool(map, "debug_hotkeys", false);
   for (int32_t i = 0; i < game::kToggleCount; ++i) {
     options.game_toggles[i] = ValueAsBool(map, game::kToggles[i].key, game::kToggles[i].initial);

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "files/texts.h"
 #include "launcher/options/languages.h"
 #include "launcher/options/options_file.h"
 
@@ -47,13 +48,6 @@ constexpr const char* kAboutMicrophones = R"(# Singing: usb_microphone_1/2 are t
 # gamepad_device_subtypes (below) each controller's part.
 )";
 
-// Nothing could read them back, and a line end would start a setting of its own.
-std::string WithoutControlBytes(std::string_view text) {
-  std::string result(text);
-  std::erase_if(result, [](char letter) { return static_cast<unsigned char>(letter) < 0x20 || letter == 0x7F; });
-  return result;
-}
-
 // Builds the file line by line.
 class Lines {
  public:
@@ -62,8 +56,6 @@ class Lines {
   void Number(std::string_view key, int64_t value) { Bare(key, std::to_string(value)); }
   void Switch(std::string_view key, bool value) { Bare(key, value ? "true" : "false"); }
   void Quoted(std::string_view key, std::string_view value) { Bare(key, '"' + EscapeQuoted(value) + '"'); }
-  // For values that are read back as they stand.
-  void Raw(std::string_view key, std::string_view value) { Bare(key, '"' + WithoutControlBytes(value) + '"'); }
   void Decimals(std::string_view key, const char* format, double value) {
     char text[64];
     std::snprintf(text, sizeof text, format, value);
@@ -71,7 +63,7 @@ class Lines {
   }
   void KeyLists(std::string_view prefix, const launcher::KeyLists& lists) {
     for (int32_t slot = 0; slot < kKeybindCount; ++slot) {
-      Raw(std::string(prefix) + kKeybindSlots[slot].name, lists[slot]);
+      Quoted(std::string(prefix) + kKeybindSlots[slot].name, lists[slot]);
     }
   }
 
@@ -172,7 +164,7 @@ void FormatRenderer(const Options& options, Lines& lines) {
       options.scaling == 0 ? options.resolution_lines : LinesForQuality(output, options.aspect, quality);
   const bool letterboxed = RatiosEqual(options.aspect, 16.0 / 9.0);
 
-  lines.Raw("gpu_adapter", options.gpu_adapter);
+  lines.Quoted("gpu_adapter", options.gpu_adapter);
   lines.Switch("debug_hotkeys", options.debug_hotkeys);
   lines.Number("anisotropic_override", options.anisotropic_override);
   lines.Switch("velt_renderer", options.velt_renderer);
@@ -238,15 +230,44 @@ void FormatLauncher(const Options& options, Lines& lines) {
   }
 }
 
+// Every key that some record writes.
+const KeyValueMap& WrittenKeys() {
+  static const KeyValueMap keys = [] {
+    Options options;
+    options.display_mode = DisplayMode::kWindow;
+    options.window_height = options.window_width;
+    options.any_frame_rate = true;
+    options.gamepad_device_subtypes = "keyboard=1";
+    options.last_update_check = options.ui_width = options.ui_height = 1;
+    KeyValueMap written{{"fullscreen_borderless_window", ""}};  // what earlier versions wrote
+    ReadKeyValues(FormatOptions(options), written);
+    return written;
+  }();
+  return keys;
+}
+
 }  // namespace
+
+std::string PlainText(std::string_view text) {
+  std::string plain = files::WithoutInvalidUtf8(text);
+  std::erase_if(plain, [](char letter) { return static_cast<unsigned char>(letter) < 0x20 || letter == 0x7F; });
+  return plain;
+}
 
 std::string EscapeQuoted(std::string_view text) {
   std::string result;
-  for (const char letter : WithoutControlBytes(text)) {
+  for (const char letter : PlainText(text)) {
     if (letter == '"' || letter == '\\') result += '\\';
     result += letter;
   }
   return result;
+}
+
+bool LosesSettings(std::string_view file) {
+  KeyValueMap values;
+  const bool understood = ReadKeyValues(file, values);
+  return !understood ||
+         !std::ranges::all_of(values, [](const auto& pair) { return WrittenKeys().contains(pair.first); });
 }
 
 std::string FormatOptions(const Options& options) {

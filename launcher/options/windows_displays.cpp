@@ -102,7 +102,8 @@ std::vector<AdapterEntry> ListAdapters() {
     char identifier[16];
     snprintf(identifier, sizeof identifier, "%04X:%04X", description.VendorId, description.DeviceId);
     if (std::ranges::find(adapters, identifier, &AdapterEntry::identifier) != adapters.end()) continue;
-    adapters.push_back({ToUtf8(description.Description), identifier});
+    constexpr size_t kMostBytes = 255;
+    adapters.push_back({std::string(files::Utf8Within(ToUtf8(description.Description), kMostBytes)), identifier});
   }
   return adapters;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "launcher/options/files.h"
+#include "files/files.h"
 #include "launcher/options/options.h"
 #include "launcher/options/options_file.h"
 #include "launcher/shell/log.h"
@@ -26,11 +26,11 @@ Options Options::Load(const std::wstring& exe_folder) {
 
   KeyValueMap values;
   std::string bytes;
-  if (ReadWholeFile(folder / L"quor.toml", bytes) == FileRead::kRead) ReadKeyValues(bytes, values);
-  const FileRead read = ReadWholeFile(options.path, bytes);
-  if (read == FileRead::kRead) ReadKeyValues(bytes, values);
-  options.file_unread = read == FileRead::kUnreadable;
-  if (options.file_unread) Log("the options file could not be read: this run keeps a copy of it");
+  if (files::ReadWhole(folder / L"quor.toml", bytes) == files::ReadResult::kRead) ReadKeyValues(bytes, values);
+  const files::ReadResult read = files::ReadWhole(options.path, bytes);
+  ReadKeyValues(bytes, values);
+  options.file_unread = read == files::ReadResult::kUnreadable || LosesSettings(bytes);
+  if (options.file_unread) Log("the options file holds what this launcher can't read: a copy of it is kept");
 
   options.monitors = ListMonitors();
   options.adapters = ListAdapters();

@@ -5,9 +5,11 @@
 #include <string_view>
 #include <vector>
 
+#include "files/texts.h"
+
 namespace launcher {
 
-std::string_view Trim(std::string_view text);  // without spaces, tabs and line ends around it
+using files::Trim;
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);  // ASCII letters
 std::vector<std::string_view> SplitAtCommas(std::string_view text);
 // As strtol reads it: "12abc" gives 12, "abc" gives `otherwise`; out of range gives the nearest number.

@@ -45,12 +45,6 @@ std::string_view WithoutTrailingBlanks(std::string_view text) {
   return text.substr(0, last == text.npos ? 0 : last + 1);
 }
 
-std::string_view WithoutLastCharacter(std::string_view text) {
-  size_t lead = text.size() - 1;
-  while (lead > 0 && IsContinuation(text[lead])) --lead;
-  return text.substr(0, lead);
-}
-
 }  // namespace
 
 float PixelSize(const TextStyle& style) { return Snap(MetricsOf(style).pixel_size * Scaled(style.size)); }
@@ -130,15 +124,18 @@ std::string ToUpper(std::string_view text) {
   return ToUtf8(wide);
 }
 
+// Halves the range in which the last character that has room lies: measuring is slow.
 std::string Ellipsize(const TextStyle& style, std::string_view text, float maximum_width) {
   if (MeasureText(style, text).x <= maximum_width) return std::string(text);
-  std::string_view head = text;
-  while (!head.empty()) {
-    head = WithoutTrailingBlanks(WithoutLastCharacter(head));
-    std::string shortened = std::string(head).append(kEllipsis);
-    if (head.empty() || MeasureText(style, shortened).x <= maximum_width) return shortened;
+  const auto shortened = [&](size_t characters) {
+    return std::string(WithoutTrailingBlanks(files::Utf8Prefix(text, characters))).append(kEllipsis);
+  };
+  size_t fitting = 0;
+  for (size_t too_long = files::Utf8Length(text); fitting + 1 < too_long;) {
+    const size_t middle = (fitting + too_long) / 2;
+    (MeasureText(style, shortened(middle)).x <= maximum_width ? fitting : too_long) = middle;
   }
-  return std::string(kEllipsis);
+  return shortened(fitting);
 }
 
 }  // namespace launcher::ui

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "launcher/options/files.h"
+#include <random>
+
+#include "files/toml.h"
 #include "launcher/options/options_file.h"
 #include "tests/support/temporary_folder.h"
 
@@ -33,37 +35,110 @@ TEST(OptionsFile, WritesTheDefaults) {
   EXPECT_EQ(FormatOptions(Record()), ReadBytes(QUOR_FIXTURES "/default_options.toml"));
 }
 
-TEST(OptionsFile, ReadsBackWhatItWrote) {
+// No field has its default, so that a key that is misspelt in the reader or the writer shows.
+Options AllChanged() {
   Options options = Record();
   options.monitor = 2;
   options.display_mode = DisplayMode::kWindow;
-  options.game_language = 2;
-  options.game_toggles.fill(true);
-  for (int32_t i = 0; i < game::kChoiceCount; ++i) options.game_choices[i] = game::kChoices[i].values.size() - 1;
-  options.audio_output_device = R"(A "loud" C:\device # 1)";
-  options.gamepad_song_binds = "pad=star:x";
+  options.window_width = 1000;
+  options.window_height = 700;
+  options.render_scale = 3;
+  options.frame_rate = 144;
+  options.any_frame_rate = true;
+  options.anisotropic_override = 2;
+  options.use_vulkan = true;
+  options.vsync = false;
+  options.velt_renderer = false;
+  options.antialiasing = 1;
+  options.aspect = 2.3889;
   options.resolution_lines = 900;
-  options.scaling = 0;
+  options.upscaling_quality = 1;
   options.sharpness_index = 2;
-  options.mnk_tap = true;
-  options.ApplyKeyboardPreset(3);
-  options.gamepad_device_subtypes = "keyboard=1";
-  options.keybinds[10] = "";
-  options.last_update_check = 5'000'000'000;
+  options.ambient_occlusion = 3;
+  options.game_language = 2;
+  for (bool& toggle : options.game_toggles) toggle = !toggle;
+  for (int32_t i = 0; i < game::kChoiceCount; ++i) {
+    options.game_choices[i] = options.game_choices[i] == 0 ? game::kChoices[i].values.size() - 1 : 0;
+  }
+  options.wasapi_exclusive = true;
+  options.audio_output_device = R"(A 12" \loud\ # device)";
+  options.audio_channels = 2;
+  options.audio_volume = 150;
+  options.mute_unfocused = true;
+  options.gpu_adapter = "10DE:2684";
+  options.debug_hotkeys = true;
+  options.mnk_mode = options.mnk_mouse = options.mnk_tap = options.gamepad_tap = true;
+  options.gamepad_zn3_layout = options.keyboard_zn3_layout = false;
+  options.mnk_sensitivity = 2.5f;
+  for (int32_t slot = 0; slot < kKeybindCount; ++slot) {
+    const std::string key = "F" + std::to_string(slot);
+    options.keybinds[slot] = key;
+    options.drum_keybinds[slot] = "Shift+" + key;
+    options.pad_keybinds[slot] = "Ctrl+" + key;
+  }
+  options.gamepad_remap = "a:b";
+  options.gamepad_device_remap = "pad=a:b";
+  options.gamepad_song_binds = "pad=star:x";
+  options.gamepad_device_guitar_layout = "pad=zn3";
+  options.gamepad_whammy_calibration = "pad=rx:1:2";
+  options.gamepad_tilt_calibration = "pad=ax:1:2";
+  options.usb_microphone = {"default", "Mic"};
+  options.usb_microphone_channel = {1, 8};
   options.usb_microphone_gain = {-12, 6};
-  const std::string written = FormatOptions(options);
-  const Options read = Record(written);
-  EXPECT_EQ(FormatOptions(read), written);
-  EXPECT_EQ(read.audio_output_device, options.audio_output_device);
-  EXPECT_EQ(read.MatchingKeyboardPreset(), 3);
-  EXPECT_EQ(read.keybinds, options.keybinds);
-  EXPECT_EQ(Written(options, "keybind_a"), "Z");  // the game gets the pad's keys
+  options.gamepad_device_subtypes = "keyboard=1";
+  options.launcher_language = 3;
+  options.check_updates = false;
+  options.beta_updates = true;
+  options.last_update_check = 5'000'000'000;
+  options.ui_fullscreen = false;
+  options.ui_maximized = true;
+  options.ui_width = 1200;
+  options.ui_height = 800;
+  return options;
+}
+
+TEST(OptionsFile, ReadsBackWhatItWrote) {
+  Options options = AllChanged();
+  const auto read = [&] { return Parse(FormatOptions(options)); };
+  EXPECT_EQ(read(), static_cast<const StoredOptions&>(options));
+  KeyValueMap defaults, changed;
+  ReadKeyValues(FormatOptions(Record()), defaults);
+  ReadKeyValues(FormatOptions(options), changed);
+  for (const char* key : {"fullscreen_exclusive", "resolution_scale", "quor_ultrawide", "present_letterbox",
+                          "velt_renderer_fill_screen", "velt_renderer_scaling"}) {
+    defaults.erase(key);  // derived ones, and what comes next
+  }
+  for (const auto& [key, value] : defaults) EXPECT_NE(changed[key], value) << key;
+
+  options.display_mode = DisplayMode::kExclusive;
+  options.scaling = 2;
+  options.resolution_lines = 0;  // with it the quality decides
+  EXPECT_EQ(read(), static_cast<const StoredOptions&>(options));
+  EXPECT_EQ(Written(options, "keybind_a"), options.pad_keybinds[10]);  // the game gets the pad's keys
+}
+
+// By a player, or by a program that knows other settings: saving would lose them.
+TEST(OptionsFile, TellsWhatItWouldLose) {
+  const std::string own = FormatOptions(AllChanged());
+  EXPECT_FALSE(LosesSettings(""));
+  EXPECT_FALSE(LosesSettings(own));
+  EXPECT_FALSE(LosesSettings(FormatOptions(Record()) + "\n# mine\nfullscreen_borderless_window = true"));
+  EXPECT_TRUE(LosesSettings(own + "my_key = 1\n"));
+  EXPECT_TRUE(LosesSettings(own + "audio_volume 50\n"));
+  EXPECT_TRUE(LosesSettings(std::string(own.size(), '\0')));
+  std::string utf16 = "\xFF\xFE";
+  for (const char letter : own) utf16 += {letter, '\0'};
+  EXPECT_TRUE(LosesSettings(utf16));
 }
 
 TEST(OptionsFile, ReadsLinesAsTheGameWritesThem) {
   KeyValueMap values;
-  ReadKeyValues("\xEF\xBB\xBF" "a = 1 # one\r\n[ Video ]\nscale=\"2 # x\" # y\n[ ]\nb = \"\nc = \"\"\nd = x=y\nno value\na = 3", values);
-  const KeyValueMap expected{{"a", "3"}, {"Video_scale", "2 # x"}, {"b", "\""}, {"c", ""}, {"d", "x=y"}};
+  ReadKeyValues(
+      "\xEF\xBB\xBF"
+      "a = 1 # one\r\n[ Video ]\nscale=\"2 # x\" # y\n[ ]\nb = \"\nc = \"\"\nd = x=y\nno value\na = 3\n'e' = 'F\\' # \"",
+      values);
+  const KeyValueMap expected{{"a", "3"},    {"Video_scale", "2 # x"}, {"b", "\""}, {"c", ""}, {"d", "x=y"},
+                             {"e", "F\\\\"}};
   EXPECT_EQ(values, expected);
 }
 
@@ -120,6 +195,22 @@ TEST(OptionsFile, KeepsForeignTextsWithinTheirValue) {
   EXPECT_EQ(read.monitor, 1);
   EXPECT_EQ(read.gamepad_device_subtypes, "A\\1\"=8monitor = 7");
   EXPECT_EQ(read.gamepad_remap, "xy");
+}
+
+// Whatever has happened to the old file, the game can read the new one.
+TEST(OptionsFile, IsSoundAgainOnceSaved) {
+  const int rounds = std::getenv("QUOR_ROUNDS") ? std::atoi(std::getenv("QUOR_ROUNDS")) : 100;
+  const std::string sound = FormatOptions(AllChanged());
+  constexpr std::string_view kBytes("\"'\\#=\n\r[].{\0\xC3\xFF", 15);
+  std::mt19937 random(1);
+  for (int round = 0; round < rounds; ++round) {
+    std::string damaged = sound;
+    for (int i = 0; i < 20; ++i) damaged[random() % damaged.size()] = kBytes[random() % kBytes.size()];
+    const std::string saved = FormatOptions(Record(damaged));
+    files::TomlError error;
+    ASSERT_TRUE(files::ParseToml(saved, &error)) << "round " << round << ", line " << error.line << ": " << error.what;
+    EXPECT_EQ(FormatOptions(Record(saved)), saved);
+  }
 }
 
 TEST(OptionsFile, SavingKeepsTheOldFileUntilTheNewOneIsWhole) {
