@@ -14,6 +14,17 @@
 using namespace Diligent;
 
 namespace {
+std::atomic<size_t> allocated = 0;  // bytes, ever
+}
+void* operator new(size_t size) {
+  allocated += size;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+namespace {
 
 constexpr int kDraws = 10000;
 constexpr int kBindings = 64;
@@ -70,6 +81,8 @@ class Draws {
     context_->WaitForIdle();
     return time / kDraws;
   }
+
+  size_t binding_size() const { return binding_size_; }
 
   double PlainFrame() {
     const VolkDeviceTable& api = static_cast<RenderDeviceVkImpl*>(device_)->Api();
@@ -132,8 +145,10 @@ class Draws {
       buffer.Usage = USAGE_DYNAMIC;
       constants_.push_back(device_->CreateBuffer(buffer));
     }
+    const size_t allocated_before = allocated;
+    for (RefPtr<IShaderResourceBinding>& binding : bindings_) binding = signature_->CreateShaderResourceBinding();
+    binding_size_ = (allocated - allocated_before) / kBindings;
     for (RefPtr<IShaderResourceBinding>& binding : bindings_) {
-      binding = signature_->CreateShaderResourceBinding();
       for (uint32_t i = 0; i < pattern_.constants; ++i) {
         binding->GetVariableByIndex(SHADER_TYPE_PIXEL, i)->Set(constants_[i]);
       }
@@ -170,6 +185,7 @@ class Draws {
   RefPtr<IPipelineState> pipeline_;
   std::vector<RefPtr<IBuffer>> constants_;
   RefPtr<IShaderResourceBinding> bindings_[kBindings];
+  size_t binding_size_ = 0;
   uint8_t* const memory_ = nullptr;
   uint8_t* volatile mapped_ = nullptr;
 };
@@ -204,7 +220,8 @@ int main(int count, char** words) {
       std::sort(times.begin(), times.end());
       return times[times.size() / 10];
     };
-    std::printf("%s: graphics kit %.1f ns a draw, by hand %.1f ns\n", pattern.name, fastest(kit), fastest(plain));
+    std::printf("%s: graphics kit %.1f ns a draw, by hand %.1f ns; a binding takes %zu bytes\n", pattern.name,
+                fastest(kit), fastest(plain), draws.binding_size());
   }
   return 0;
 }

@@ -22,6 +22,7 @@ DeviceContextVkImpl::~DeviceContextVkImpl() {
   m_VertexBuffers = {};
   m_IndexBuffer = {};
   m_OcclusionQuery = nullptr;
+  m_Heap.FinishFrame(m_Recording - 1);  // which lets go of what is mapped: any thread may release it from now on
   m_Device->DetachContext();
 }
 

@@ -250,6 +250,8 @@ void DeviceContextVkImpl::ClearDepthStencil(ITextureView* cleared, CLEAR_DEPTH_S
   VkClearValue value;
   value.depthStencil = {depth, stencil};
   if (m_DepthTarget != view) return ClearImage(*view, value, aspects, mode);
+  // Shaders that read it ask for it again with their next commit.
+  if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionTexture(view->Texture(), kDepthState);
   if (aspects & VK_IMAGE_ASPECT_DEPTH_BIT) m_ClearDepth.depth = depth;
   if (aspects & VK_IMAGE_ASPECT_STENCIL_BIT) m_ClearDepth.stencil = stencil;
   const uint32_t bits =

@@ -257,6 +257,7 @@ bool SwapChainVkImpl::Acquire() {
 }
 
 ITextureView* SwapChainVkImpl::GetDepthBufferDSV() {
+  if (m_Desc.DepthBufferFormat == TEX_FORMAT_UNKNOWN) return nullptr;
   if (!m_DepthBuffer && !Acquire()) CreateHiddenBuffer();
   return m_DepthBuffer ? m_DepthBuffer->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL) : nullptr;
 }

@@ -116,7 +116,7 @@ TEST_P(RenderPassTest, DepthIsTestedAndSampledAtOnce) {
   ASSERT_TRUE(reader && writer);
   const auto reader_binding = reader->CreateShaderResourceBinding(),
              writer_binding = writer->CreateShaderResourceBinding();
-  const auto depth = Target(3, 1, TEX_FORMAT_D32_FLOAT, BIND_DEPTH_STENCIL | BIND_SHADER_RESOURCE);
+  const auto depth = Target(4, 1, TEX_FORMAT_D32_FLOAT, BIND_DEPTH_STENCIL | BIND_SHADER_RESOURCE);
   reader_binding->GetVariableByName(SHADER_TYPE_PIXEL, "depths")
       ->Set(depth->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
   const auto draw = [&](IPipelineState* pipeline, IShaderResourceBinding* binding, int column, float z) {
@@ -127,7 +127,7 @@ TEST_P(RenderPassTest, DepthIsTestedAndSampledAtOnce) {
     context->CommitShaderResources(binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
     context->Draw({3});
   };
-  const auto target = Target(3, 1);
+  const auto target = Target(4, 1);
   SetTarget(target, {0, 0, 0, 0}, depth);
   context->ClearDepthStencil(depth->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL), CLEAR_DEPTH_FLAG, 1, 0,
                              RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
@@ -137,7 +137,10 @@ TEST_P(RenderPassTest, DepthIsTestedAndSampledAtOnce) {
   EXPECT_EQ(depth->GetState(), RESOURCE_STATE_DEPTH_READ);
   draw(writer, writer_binding, 2, 0.6f);
   draw(reader, reader_binding, 2, 0.4f);
-  EXPECT_EQ(Read(target), (std::vector<Pixel>{{0, 0, 0, 0}, {255, 0, 0, 255}, {153, 0, 0, 255}}));
+  context->ClearDepthStencil(depth->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL), CLEAR_DEPTH_FLAG, 0.8f, 0,
+                             RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  draw(reader, reader_binding, 3, 0.4f);
+  EXPECT_EQ(Read(target), (std::vector<Pixel>{{0, 0, 0, 0}, {255, 0, 0, 255}, {153, 0, 0, 255}, {204, 0, 0, 255}}));
 }
 
 INSTANTIATE_TEST_SUITE_P(, RenderPassTest, testing::Bool(),
