@@ -115,12 +115,24 @@ class SpirvShaderTranslator : public ShaderTranslator, private ModuleState {
   bool UsesMemoryExport() const;  // the shader exports, and its stage may store
 
   // module_setup.cpp
+  void MakeTypesAndConstants();
+  Id DeclareVariable(Id type, const std::string& name, Id initial_value = 0);
+  void DeclareMainVariables();
+  void BeginMainLoop();
+  spv::Block* AddMainSwitchCase(uint32_t cf_index);
+  void AllowMemoryExportOnlyIf(Id condition);
+  // GLSL.std.450, where the result is of the first operand's type.
+  Id CallGlsl(GLSLstd450 instruction, Id a) const;
+  Id CallGlsl(GLSLstd450 instruction, Id a, Id b) const;
+  Id CallGlsl(GLSLstd450 instruction, Id a, Id b, Id c) const;
+  Id ClampToUnit(Id value) const;  // to 0..1, a NaN to 0
+
+  // module_resources.cpp
   struct BlockMember {
     const char* name;
     Id type;
     uint32_t offset;
   };
-  void MakeTypesAndConstants();
   Id MakeArray(Id element, uint32_t size, uint32_t stride);  // stride 0: without a layout
   Id MakeBlock(const char* name, std::span<const BlockMember> members);
   Id DeclareResource(spv::StorageClass storage_class, Id type, const char* name, uint32_t set, uint32_t binding);
@@ -134,21 +146,11 @@ class SpirvShaderTranslator : public ShaderTranslator, private ModuleState {
   void DeclareSharedMemory();
   Id DeclareInputOrOutput(spv::StorageClass storage_class, Id type, const char* name, uint32_t location);
   Id DeclareBuiltIn(spv::StorageClass storage_class, Id type, const char* name, spv::BuiltIn built_in);
-  Id DeclareVariable(Id type, const std::string& name, Id initial_value = 0);
-  void DeclareMainVariables();
-  void BeginMainLoop();
-  spv::Block* AddMainSwitchCase(uint32_t cf_index);
-  void AllowMemoryExportOnlyIf(Id condition);
   Id SystemConstantIndex(SystemConstant member) const { return builder->makeIntConstant(static_cast<int>(member)); }
   Id LoadSystemConstant(SystemConstant member) const;
   Id LoadSystemConstant(SystemConstant member, uint32_t element) const;  // of a vector or an array
   Id LoadFetchConstantWord(uint32_t word) const;                         // six for each of the 32 fetch constants
   Id TestSystemFlags(uint32_t mask) const;                               // any of them set
-  // GLSL.std.450, where the result is of the first operand's type.
-  Id CallGlsl(GLSLstd450 instruction, Id a) const;
-  Id CallGlsl(GLSLstd450 instruction, Id a, Id b) const;
-  Id CallGlsl(GLSLstd450 instruction, Id a, Id b, Id c) const;
-  Id ClampToUnit(Id value) const;  // to 0..1, a NaN to 0
 
   // module_completion.cpp
   void FinishMainLoop();
