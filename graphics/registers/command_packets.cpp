@@ -90,6 +90,13 @@ class Parser {
  private:
   void WriteRegisters(uint32_t first, uint32_t step, Words values, uint32_t count) {
     if (options_.skip_constants && IsFloatBoolOrLoopConstants(first, step ? count : 1)) return;
+    if (options_.filter && step == 1) {
+      const uint32_t end = first + count;
+      for (uint32_t number = first; (number = options_.filter->NextWanted(number)) < end; ++number) {
+        packets_.writes.push_back({number, values[number - first]});
+      }
+      return;
+    }
     Append(packets_.writes, first, step, values, count);
   }
 

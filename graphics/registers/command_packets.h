@@ -2,6 +2,8 @@
 // what registers they write, which shaders they load, what they draw.
 #pragma once
 
+#include <array>
+#include <bitset>
 #include <cstdint>
 #include <vector>
 
@@ -57,9 +59,33 @@ struct CallPackets {
   bool FindWrite(uint32_t number, uint32_t& value) const;  // the last value written to the register
 };
 
+// Registers of which nobody wants to hear, among those from 0x2000 to 0x23FF. Packets write them by the dozen: whole
+// runs are passed over at once.
+class RegisterFilter {
+ public:
+  RegisterFilter() { Update(); }
+  void Ignore(uint32_t number) {
+    if (number - kFirst < kCount) ignored_.set(number - kFirst);
+    Update();
+  }
+  uint32_t NextWanted(uint32_t number) const {  // from this one on
+    return number - kFirst < kCount ? kFirst + next_[number - kFirst] : number;
+  }
+
+ private:
+  static constexpr uint32_t kFirst = 0x2000, kCount = 0x400;
+  void Update() {
+    next_[kCount] = kCount;
+    for (uint32_t i = kCount; i-- > 0;) next_[i] = static_cast<uint16_t>(ignored_[i] ? next_[i + 1] : i);
+  }
+  std::bitset<kCount> ignored_;
+  std::array<uint16_t, kCount + 1> next_;
+};
+
 struct PacketOptions {
   bool skip_constants = false;  // leave out packets that write shader constants only, but for fetch constants
-  bool copy_microcode = false;  // the memory it lies in may soon hold something else
+  const RegisterFilter* filter = nullptr;  // leave out these registers
+  bool copy_microcode = false;             // the memory it lies in may soon hold something else
 };
 
 // Adds what the packets from `start` up to `end` say. Guest addresses.

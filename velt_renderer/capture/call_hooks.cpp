@@ -1,6 +1,9 @@
 #include "velt_renderer/capture/call_hooks.h"
 
 #include <spdlog/details/os.h>
+#ifdef _WIN32
+#include <windows.h>
+#endif
 
 #include <atomic>
 
@@ -27,6 +30,19 @@ struct ThreadCalls {
   uint32_t lean_position = 0;
 };
 thread_local ThreadCalls thread_calls;
+
+#ifdef _WIN32
+// The compiler's thread-local variables cost ten times as much as the system's slots, at every call of the game.
+const DWORD slot = TlsAlloc();
+
+ThreadCalls& ThisThreadsCalls() {
+  if (void* const known = TlsGetValue(slot)) return *static_cast<ThreadCalls*>(known);
+  TlsSetValue(slot, &thread_calls);
+  return thread_calls;
+}
+#else
+ThreadCalls& ThisThreadsCalls() { return thread_calls; }
+#endif
 
 size_t CurrentThread() { return spdlog::details::os::thread_id(); }
 bool OnRenderThread() { return render_thread.load(std::memory_order_relaxed) == CurrentThread(); }
@@ -70,7 +86,7 @@ void HookCalls(const HookedParts& hooked) {
 void UnhookCalls() { hooks_active = false; }
 
 void OnCallBegin(uint8_t id, PPCContext& context, uint8_t* base) {
-  ThreadCalls& calls = thread_calls;
+  ThreadCalls& calls = ThisThreadsCalls();
   const CallInfo& info = kCallTable[id];
   const bool nested = calls.depth++ > 0;
   const uint32_t first_argument = context.r3.u32;
@@ -102,7 +118,7 @@ void OnCallBegin(uint8_t id, PPCContext& context, uint8_t* base) {
 }
 
 void OnCallEnd(uint8_t id, PPCContext& context, uint8_t* base) {
-  ThreadCalls& calls = thread_calls;
+  ThreadCalls& calls = ThisThreadsCalls();
   const bool nested = --calls.depth > 0;
   if (id == call::kQueryGetData && !nested && parts.query_answers) {
     parts.query_answers->AfterGetData(context, base, parts.capture->frame(), flags::query_wait_ms);

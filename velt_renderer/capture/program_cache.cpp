@@ -5,12 +5,13 @@
 
 #include <cstring>
 
+#include "velt_renderer/capture/equal_words.h"
+
 namespace velt_renderer {
 namespace {
 
 bool Holds(const ShaderProgram& program, const rex::graphics::ShaderLoad& load, const void* microcode) {
-  return program.microcode.size() == load.size && load.size != 0 &&
-         std::memcmp(program.microcode.data(), microcode, 4 * size_t{load.size}) == 0;
+  return program.microcode.size() == load.size && EqualWords(program.microcode.data(), microcode, load.size);
 }
 
 }  // namespace

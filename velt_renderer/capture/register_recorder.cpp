@@ -6,6 +6,7 @@
 #include <string>
 
 #include "rex/logging.h"
+#include "velt_renderer/capture/equal_words.h"
 
 namespace velt_renderer {
 
@@ -15,8 +16,6 @@ namespace {
 
 constexpr uint32_t kChunk = 16;       // words compared at once
 constexpr uint32_t kLargestGap = 64;  // bytes between two runs of one block
-
-bool Equal(const void* a, const void* b, uint32_t words) { return std::memcmp(a, b, 4 * size_t{words}) == 0; }
 
 // Calls `read(first, count)` for every run of set bits, bit 63 being number 0.
 template <typename Read>
@@ -32,7 +31,7 @@ void ForEachRun(uint64_t mask, Read read) {
 // Brings the copy up to date; false when it was.
 template <typename Bytes>
 bool Refresh(Bytes& copy, const uint8_t* current) {
-  if (std::memcmp(copy.data(), current, copy.size()) == 0) return false;
+  if (EqualWords(copy.data(), current, copy.size() / 4)) return false;
   std::memcpy(copy.data(), current, copy.size());
   return true;
 }
@@ -74,7 +73,10 @@ RegisterRecorder::RegisterRecorder(const Profile::DeviceLayout& layout) : layout
 }
 
 void RegisterRecorder::AddRun(const Run& run) {
-  for (uint32_t i = 0; i < run.count; ++i) in_blocks_.set(run.first + i);
+  for (uint32_t number = run.first; number < run.first + run.count; ++number) {
+    in_blocks_.set(number);
+    draw_filter_.Ignore(number);
+  }
   const uint32_t end = run.offset + 4 * run.count;
   const uint32_t last_end =
       blocks_.empty() ? 0 : blocks_.back().offset + static_cast<uint32_t>(blocks_.back().copy.size());
@@ -130,7 +132,7 @@ void RegisterRecorder::ReadPacketWrite(const RegisterWrite& write, const uint8_t
   const uint32_t fetch_word = number - SHADER_CONSTANT_FETCH_00_0;
   if (fetch_word < kFetchWords) {
     const uint32_t value = guest::SwapBytes(write.value);
-    const bool is_own = draws && Equal(device + layout_.fetch_constants + 4 * fetch_word, &value, 1);
+    const bool is_own = draws && EqualWords(device + layout_.fetch_constants + 4 * fetch_word, &value, 1);
     overridden_.set(fetch_word, !is_own);
     overrides_[fetch_word] = value;
   } else if (draws) {
@@ -163,7 +165,9 @@ void RegisterRecorder::ReadDevice(const uint8_t* device, uint32_t dirty_fetch) {
 
 void RegisterRecorder::NoteDeviceRange(uint32_t first, const uint8_t* values, uint32_t count) {
   uint32_t* const written = written_.data() + first;
-  const auto differs = [&](uint32_t at) { return !Equal(written + at, values + 4 * at, std::min(kChunk, count - at)); };
+  const auto differs = [&](uint32_t at) {
+    return !EqualWords(written + at, values + 4 * at, std::min(kChunk, count - at));
+  };
   for (uint32_t begin = 0; begin < count; begin += kChunk) {
     if (!differs(begin)) continue;
     uint32_t end = std::min(begin + kChunk, count);

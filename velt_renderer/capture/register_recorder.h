@@ -35,7 +35,9 @@ class RegisterRecorder {
               bool draws);
 
   bool has_baseline() const { return has_baseline_; }  // the device has been read whole
-  WriteList writes;                                    // not yet taken by a command
+  // What the packets of a draw need not tell: the device's own copies are read instead.
+  const rex::graphics::RegisterFilter& draw_filter() const { return draw_filter_; }
+  WriteList writes;  // not yet taken by a command
 
  private:
   struct Run {  // neighbouring registers that lie together in the device
@@ -67,6 +69,7 @@ class RegisterRecorder {
   const Profile::DeviceLayout& layout_;
   std::vector<Block> blocks_;
   std::bitset<rex::graphics::GuestRegisters::kCount> in_blocks_;
+  rex::graphics::RegisterFilter draw_filter_;
   std::array<uint8_t, 4 * kBoolAndLoopWords> bool_and_loop_copy_{};
   // What the write lists have carried so far, in guest byte order.
   std::array<uint32_t, rex::graphics::GuestRegisters::kCount> written_{};

@@ -80,7 +80,10 @@ void StateTracker::ReadPackets(Call& call, uint32_t end, bool copy_microcode) {
     return;
   }
   rex::graphics::ParsePackets(memory_, call.parsed, end,
-                              {.skip_constants = call.draws, .copy_microcode = copy_microcode}, packets_);
+                              {.skip_constants = call.draws,
+                               .filter = call.draws ? &recorder_.draw_filter() : nullptr,
+                               .copy_microcode = copy_microcode},
+                              packets_);
   call.parsed = end;
 }
 
