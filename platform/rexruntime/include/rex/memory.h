@@ -3,6 +3,13 @@
 // Physical memory is one host section seen through several views: a view of its own, and the guest's address ranges
 // that map it. Only the guest's ranges can be watched: a write through the physical view is not noticed, which lets the
 // host answer the game without disturbing its own caches.
+//
+// Locks. One lock serves the game's own critical regions, the writes to watched pages and the invalidation callbacks:
+// the global critical region (rex/thread.h). It is taken first, and may be taken again by the thread that has it:
+//   - a callback runs inside it, and may take locks of its own there;
+//   - so whoever holds a lock that a callback takes neither writes to the guest's ranges (the write may run into a
+//     watched page) nor calls what calls back: allocating, freeing, watching, NotifyHostWrite. Enter the region before;
+//   - nobody waits inside it for another thread: that thread may be a guest thread on its way into the region.
 #pragma once
 
 #include <cstddef>
