@@ -138,6 +138,8 @@ TEST_F(GpuCommands, DrawsTheTrianglesOfAVertexShader) {
   executor_.Write(kVertexConstants + 1, bits(1));
   executor_.Write(kVertexConstants + 4, bits(10));
   executor_.Write(kModeControl, 4);
+  executor_.Write(kSurfaceInfo, 80);
+  executor_.Write(kWindowScissorBottomRight, 80 | 16 << 16);
   executor_.Write(kDrawInitiator, 13 | 2 << 6 | 4u << 16);  // a quad
   recorder.Draw(executor_.registers());
 
@@ -150,7 +152,7 @@ TEST_F(GpuCommands, DrawsTheTrianglesOfAVertexShader) {
   EXPECT_EQ(vertices[0].y, -4);  // 0 - 2 * 2
   EXPECT_EQ(vertices[0].z, 0);
   EXPECT_EQ(vertices[0].w, 1);
-  EXPECT_EQ(std::vector<int>(vertices[0].colour, vertices[0].colour + 4), (std::vector<int>{0xFF, 0x40, 0x20, 0x80}));
+  EXPECT_EQ(vertices[0].colour, (std::array<float, 4>{1, 0x40 / 255.0f, 0x20 / 255.0f, 0x80 / 255.0f}));
   EXPECT_EQ(vertices[5].x, -4);  // the quad's fourth corner
   EXPECT_EQ(vertices[3].x, vertices[0].x);
 }

@@ -1,7 +1,6 @@
 #include "immediate_drawer.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "presenter.h"
 
@@ -41,7 +40,7 @@ void ImmediateDrawer::DrawElement(const rex::ui::ImmediateDraw& draw) {
     const rex::ui::ImmediateVertex& source = batch_.vertices[vertex];
     PaintVertex& target = vertices_.emplace_back(
         PaintVertex{2 * source.x / width_ - 1, 1 - 2 * source.y / height_, 0, 1, source.u, source.v, {}});
-    std::memcpy(target.colour, source.colour, sizeof target.colour);
+    std::ranges::transform(source.colour, target.colour.begin(), [](uint8_t part) { return part / 255.0f; });
   }
   const auto across = static_cast<float>(context_->width()) / width_,
              down = static_cast<float>(context_->height()) / height_;
@@ -56,8 +55,8 @@ void ImmediateDrawer::DrawElement(const rex::ui::ImmediateDraw& draw) {
   painter_.context()->SetScissorRects(1, &scissor);
   ITextureView* const view =
       texture ? texture->texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE) : painter_.white();
-  painter_.Draw({presenter->window_format(), TEX_FORMAT_UNKNOWN, PaintBlend::kAlpha}, vertices_, view,
-                !texture || texture->linear, texture && texture->repeats);
+  painter_.Draw({presenter->window_format(), TEX_FORMAT_UNKNOWN, {.blend = kBlendColours}}, vertices_,
+                {view, !texture || texture->linear, texture && texture->repeats});
 }
 
 }  // namespace rexgpu

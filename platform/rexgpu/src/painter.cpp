@@ -35,12 +35,75 @@ RefPtr<IShader> MakeShader(IRenderDevice* device, SHADER_TYPE type, const std::v
   return device->CreateShader(info);
 }
 
-void SetBlend(RenderTargetBlendDesc& desc, PaintBlend blend) {
-  if (blend == PaintBlend::kNone) return;
-  desc.BlendEnable = true;
-  desc.SrcBlend = BLEND_FACTOR_SRC_ALPHA;
-  desc.DestBlend = blend == PaintBlend::kAlpha ? BLEND_FACTOR_INV_SRC_ALPHA : BLEND_FACTOR_ONE;
-  desc.DestBlendAlpha = BLEND_FACTOR_INV_SRC_ALPHA;
+BLEND_FACTOR FactorOf(uint32_t number) {  // as the console counts them
+  constexpr BLEND_FACTOR kFactors[] = {
+      BLEND_FACTOR_ZERO,         BLEND_FACTOR_ONE,           BLEND_FACTOR_ZERO,
+      BLEND_FACTOR_ZERO,         BLEND_FACTOR_SRC_COLOR,     BLEND_FACTOR_INV_SRC_COLOR,
+      BLEND_FACTOR_SRC_ALPHA,    BLEND_FACTOR_INV_SRC_ALPHA, BLEND_FACTOR_DEST_COLOR,
+      BLEND_FACTOR_INV_DEST_COLOR, BLEND_FACTOR_DEST_ALPHA,  BLEND_FACTOR_INV_DEST_ALPHA,
+      BLEND_FACTOR_BLEND_FACTOR, BLEND_FACTOR_INV_BLEND_FACTOR, BLEND_FACTOR_BLEND_FACTOR,
+      BLEND_FACTOR_INV_BLEND_FACTOR, BLEND_FACTOR_SRC_ALPHA_SAT};
+  return number < std::size(kFactors) ? kFactors[number] : BLEND_FACTOR_ZERO;
+}
+
+BLEND_FACTOR AlphaFactor(BLEND_FACTOR factor) {
+  switch (factor) {
+    case BLEND_FACTOR_SRC_COLOR:
+      return BLEND_FACTOR_SRC_ALPHA;
+    case BLEND_FACTOR_INV_SRC_COLOR:
+      return BLEND_FACTOR_INV_SRC_ALPHA;
+    case BLEND_FACTOR_DEST_COLOR:
+      return BLEND_FACTOR_DEST_ALPHA;
+    case BLEND_FACTOR_INV_DEST_COLOR:
+      return BLEND_FACTOR_INV_DEST_ALPHA;
+    default:
+      return factor;
+  }
+}
+
+void SetBlend(RenderTargetBlendDesc& desc, const PaintState& state) {
+  constexpr BLEND_OPERATION kOperations[] = {BLEND_OPERATION_ADD, BLEND_OPERATION_SUBTRACT, BLEND_OPERATION_MIN,
+                                             BLEND_OPERATION_MAX, BLEND_OPERATION_REV_SUBTRACT};
+  const auto operation = [&](uint32_t first_bit) {
+    const uint32_t number = state.blend >> first_bit & 7;
+    return number < std::size(kOperations) ? kOperations[number] : BLEND_OPERATION_ADD;
+  };
+  desc.BlendEnable = state.blend != kReplaceColours;
+  desc.SrcBlend = FactorOf(state.blend & 31);
+  desc.DestBlend = FactorOf(state.blend >> 8 & 31);
+  desc.BlendOp = operation(5);
+  desc.SrcBlendAlpha = AlphaFactor(FactorOf(state.blend >> 16 & 31));
+  desc.DestBlendAlpha = AlphaFactor(FactorOf(state.blend >> 24 & 31));
+  desc.BlendOpAlpha = operation(21);
+  desc.RenderTargetWriteMask = static_cast<COLOR_MASK>(state.colours_written);
+}
+
+// The kit's numbers are the console's, plus one.
+StencilOpDesc StencilOf(uint32_t word) {
+  return {static_cast<STENCIL_OP>((word >> 3 & 7) + 1), static_cast<STENCIL_OP>((word >> 9 & 7) + 1),
+          static_cast<STENCIL_OP>((word >> 6 & 7) + 1), static_cast<COMPARISON_FUNCTION>((word & 7) + 1)};
+}
+
+void SetDepthStencil(DepthStencilStateDesc& desc, const PaintState& state) {
+  const uint32_t word = state.depth_stencil;
+  constexpr uint32_t kStencil = 1, kDepthTest = 2, kDepthWrite = 4, kBackStencil = 0x80;
+  desc.DepthEnable = word & kDepthTest;
+  desc.DepthWriteEnable = desc.DepthEnable && (word & kDepthWrite);
+  desc.DepthFunc = static_cast<COMPARISON_FUNCTION>((word >> 4 & 7) + 1);
+  desc.StencilEnable = word & kStencil;
+  desc.StencilReadMask = static_cast<uint8_t>(state.stencil_masks);
+  desc.StencilWriteMask = static_cast<uint8_t>(state.stencil_masks >> 8);
+  desc.FrontFace = StencilOf(word >> 8);
+  desc.BackFace = word & kBackStencil ? StencilOf(word >> 20) : desc.FrontFace;
+}
+
+void SetRasterizer(RasterizerStateDesc& desc, const PaintState& state) {
+  constexpr uint32_t kCullFront = 1, kCullBack = 2, kFrontIsClockwise = 4;
+  desc.CullMode = state.faces & kCullBack ? CULL_MODE_BACK : state.faces & kCullFront ? CULL_MODE_FRONT : CULL_MODE_NONE;
+  desc.FrontCounterClockwise = !(state.faces & kFrontIsClockwise);
+  desc.ScissorEnable = true;
+  desc.DepthBias = static_cast<int32_t>(state.depth_bias);
+  desc.SlopeScaledDepthBias = state.slope_bias;
 }
 
 // The graphics card that the player has chosen.
@@ -115,7 +178,7 @@ Painter::Pipeline& Painter::PipelineFor(const State& state) {
   const auto [entry, added] = pipelines_.try_emplace(state);
   Pipeline& pipeline = entry->second;
   if (!added) return pipeline;
-  constexpr LayoutElement kLayout[] = {{0, 0, 4, VT_FLOAT32}, {1, 0, 2, VT_FLOAT32}, {2, 0, 4, VT_UINT8, true}};
+  constexpr LayoutElement kLayout[] = {{0, 0, 4, VT_FLOAT32}, {1, 0, 2, VT_FLOAT32}, {2, 0, 4, VT_FLOAT32}};
   GraphicsPipelineStateCreateInfo info;
   info.Name = "Simple picture";
   info.pVS = vertex_shader_;
@@ -126,26 +189,26 @@ Painter::Pipeline& Painter::PipelineFor(const State& state) {
   desc.NumRenderTargets = state.colour != TEX_FORMAT_UNKNOWN;
   desc.RTVFormats[0] = state.colour;
   desc.DSVFormat = state.depth;
-  desc.RasterizerDesc.CullMode = CULL_MODE_NONE;
-  desc.RasterizerDesc.ScissorEnable = true;
-  desc.DepthStencilDesc.DepthEnable = state.depth_test;
-  desc.DepthStencilDesc.DepthWriteEnable = state.depth_write;
-  desc.DepthStencilDesc.DepthFunc = COMPARISON_FUNC_LESS_EQUAL;
-  SetBlend(desc.BlendDesc.RenderTargets[0], state.blend);
+  SetRasterizer(desc.RasterizerDesc, state.paint);
+  SetDepthStencil(desc.DepthStencilDesc, state.paint);
+  SetBlend(desc.BlendDesc.RenderTargets[0], state.paint);
   pipeline.state = device_->CreateGraphicsPipelineState(info);
   if (!pipeline.state) return pipeline;
   pipeline.binding = pipeline.state->CreateShaderResourceBinding();
-  if (pipeline.binding) pipeline.picture = pipeline.binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture");
+  if (!pipeline.binding) return pipeline;
+  pipeline.picture = pipeline.binding->GetVariableByName(SHADER_TYPE_PIXEL, "picture");
+  pipeline.test = pipeline.binding->GetVariableByName(SHADER_TYPE_PIXEL, "Test");
   return pipeline;
 }
 
-void Painter::Draw(const State& state, std::span<const PaintVertex> vertices, ITextureView* texture, bool linear,
-                   bool wraps) {
+void Painter::Draw(const State& state, std::span<const PaintVertex> vertices, const Texture& texture,
+                   const PixelTest& test) {
   Pipeline& pipeline = PipelineFor(state);
-  if (!pipeline.picture || !texture) return;
+  if (!pipeline.picture || !pipeline.test || !texture.view) return;
   context_->SetPipelineState(pipeline.state);
-  pipeline.picture->Set(texture);
-  pipeline.picture->Set(samplers_[linear][wraps]);
+  pipeline.picture->Set(texture.view);
+  pipeline.picture->Set(samplers_[texture.linear][texture.wraps]);
+  pipeline.test->SetInlineConstants(&test, 0, sizeof test / 4);
   context_->CommitShaderResources(pipeline.binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   while (!vertices.empty()) {
     size_t size = 0;

@@ -19,13 +19,16 @@ class Painter {
   struct State {
     Diligent::TEXTURE_FORMAT colour = Diligent::TEX_FORMAT_UNKNOWN;
     Diligent::TEXTURE_FORMAT depth = Diligent::TEX_FORMAT_UNKNOWN;
-    PaintBlend blend = PaintBlend::kNone;
-    bool depth_test = false, depth_write = false;
+    PaintState paint;
     auto operator<=>(const State&) const = default;
   };
+  struct Texture {
+    Diligent::ITextureView* view = nullptr;
+    bool linear = true, wraps = false;
+  };
   // Into the targets that are set. A list of triangles.
-  void Draw(const State& state, std::span<const PaintVertex> vertices, Diligent::ITextureView* texture, bool linear,
-            bool wraps);
+  void Draw(const State& state, std::span<const PaintVertex> vertices, const Texture& texture,
+            const PixelTest& test = {});
 
   Diligent::RefPtr<Diligent::ITexture> MakeTexture(const char* name, uint32_t width, uint32_t height,
                                                    const uint8_t* rgba);
@@ -37,7 +40,7 @@ class Painter {
   struct Pipeline {
     Diligent::RefPtr<Diligent::IPipelineState> state;
     Diligent::RefPtr<Diligent::IShaderResourceBinding> binding;
-    Diligent::IShaderResourceVariable* picture = nullptr;
+    Diligent::IShaderResourceVariable *picture = nullptr, *test = nullptr;
   };
   bool Initialize();
   Pipeline& PipelineFor(const State& state);

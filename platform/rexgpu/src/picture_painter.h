@@ -15,21 +15,25 @@ class PicturePainter {
  private:
   struct Target {
     Diligent::RefPtr<Diligent::ITexture> texture;
+    uint64_t last_write = 0;  // larger is newer
   };
   struct Decoded {
     std::weak_ptr<const TexturePixels> pixels;
     Diligent::RefPtr<Diligent::ITexture> texture;
   };
-  Diligent::ITexture* TargetFor(std::map<uint32_t, Target>& targets, uint32_t place, const PaintOperation& operation,
-                                bool depth);
-  void SetTargets(const PaintOperation& operation);
+  Target* TargetFor(const PaintSurface& surface, bool depth);
+  Painter::State SetTargets(const PaintOperation& operation);
   void Draw(const PaintOperation& operation);
+  void Clear(const PaintOperation& operation);
   void Resolve(const PaintOperation& operation);
+  Diligent::ITexture* Destination(const PaintOperation& operation);
   Diligent::ITextureView* TextureOf(const PaintOperation& operation);
 
   Painter& painter_;
-  std::map<uint32_t, Target> colour_targets_, depth_targets_, resolved_;
+  std::map<PaintSurface, Target> colour_targets_, depth_targets_;
+  std::map<uint32_t, Diligent::RefPtr<Diligent::ITexture>> resolved_;
   std::map<const TexturePixels*, Decoded> decoded_;
+  uint64_t writes_ = 0;
 };
 
 }  // namespace rexgpu

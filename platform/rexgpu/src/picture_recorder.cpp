@@ -63,14 +63,9 @@ void AddFourthCorners(std::vector<PaintVertex>& vertices) {
   }
 }
 
-PaintBlend BlendOf(uint32_t control) {
-  constexpr uint32_t kZero = 0, kOne = 1, kInverseSourceAlpha = 7;
-  const uint32_t source = control & 31, destination = control >> 8 & 31;
-  if (source == kOne && destination == kZero) return PaintBlend::kNone;
-  return destination == kInverseSourceAlpha ? PaintBlend::kAlpha : PaintBlend::kAdd;
+int32_t SignedBits(uint32_t word, uint32_t first, uint32_t width) {
+  return static_cast<int32_t>(word << (32 - first - width)) >> (32 - width);
 }
-
-uint8_t Byte(float value) { return static_cast<uint8_t>(std::fmin(std::fmax(value, 0.0f), 1.0f) * 255 + 0.5f); }
 
 }  // namespace
 
@@ -85,16 +80,58 @@ void PictureRecorder::SetShader(ShaderStage stage, std::vector<uint32_t> microco
 PaintOperation PictureRecorder::Begin(PaintOperation::Kind kind, const RegisterFile& registers) const {
   PaintOperation operation;
   operation.kind = kind;
-  operation.colour_target = registers[kModeControl] == kDepthOnly ? kNoTarget : registers[kColourInfo] & 0xFFF;
-  operation.depth_target = registers[kDepthInfo] & 0xFFF;
-  operation.width = registers[kSurfaceInfo] & 0x3FFF;
-  const uint32_t top_left = registers[kWindowScissorTopLeft], bottom_right = registers[kWindowScissorBottomRight];
-  operation.area = {static_cast<int32_t>(top_left & 0x3FFF), static_cast<int32_t>(top_left >> 16 & 0x3FFF),
-                    static_cast<int32_t>(bottom_right & 0x3FFF), static_cast<int32_t>(bottom_right >> 16 & 0x3FFF)};
-  // A surface has no height of its own here: what is drawn ends where the viewport does.
-  operation.height =
-      static_cast<uint32_t>(AsFloat(registers[kViewport + 3]) + std::fabs(AsFloat(registers[kViewport + 2])));
+  const uint32_t info = registers[kSurfaceInfo], colour = registers[kColourInfo], depth = registers[kDepthInfo];
+  const uint32_t pitch = info & 0x3FFF, samples = info >> 16 & 3;
+  operation.colour_target = {colour & 0xFFF, pitch, samples, colour >> 16 & 15};
+  operation.depth_target = {depth & 0xFFF, pitch, samples, depth >> 16 & 1};
   return operation;
+}
+
+void PictureRecorder::ReadState(const RegisterFile& registers, PaintOperation& operation) const {
+  PaintState& state = operation.state;
+  state.blend = registers[kBlendControl];
+  state.colours_written = registers[kColourMask] & 15;
+  state.depth_stencil = registers[kDepthControl];
+  const uint32_t stencil = registers[kStencilReference], faces = registers[kRasterizerControl];
+  state.stencil_masks = stencil >> 8 & 0xFFFF;
+  state.faces = faces & 7;
+  operation.stencil_reference = stencil & 0xFF;
+  for (size_t i = 0; i < 4; ++i) operation.blend_factors[i] = AsFloat(registers[kBlendFactors + i]);
+  constexpr uint32_t kTestsAlpha = 8;
+  const uint32_t alpha = registers[kAlphaControl];
+  operation.test.alpha_function = alpha & kTestsAlpha ? alpha & 7 : PixelTest::kAlways;
+  operation.test.alpha_reference = AsFloat(registers[kAlphaReference]);
+
+  // Offsets of the front, or of the back where the front has none.
+  constexpr uint32_t kFrontOffset = 1u << 11, kBackOffset = 1u << 12;
+  const uint32_t side = faces & kFrontOffset ? 0 : 2;
+  if (faces & (kFrontOffset | kBackOffset)) {
+    constexpr float kSteps = 1 << 24, kSlopeUnit = 1 / 16.0f;
+    state.slope_bias = AsFloat(registers[kPolygonOffset + side]) * kSlopeUnit;
+    state.depth_bias = AsFloat(registers[kPolygonOffset + side + 1]) * kSteps;
+  }
+}
+
+void PictureRecorder::ReadWindow(const RegisterFile& registers, PaintOperation& operation) const {
+  const uint32_t offset = registers[kWindowOffset];
+  const int32_t x = SignedBits(offset, 0, 15), y = SignedBits(offset, 16, 15);
+  const uint32_t top_left = registers[kWindowScissorTopLeft], bottom_right = registers[kWindowScissorBottomRight];
+  constexpr uint32_t kInTheSurface = 1u << 31;  // the scissor is not moved
+  const int32_t scissor_x = top_left & kInTheSurface ? 0 : x, scissor_y = top_left & kInTheSurface ? 0 : y;
+  const auto place = [](uint32_t corner, uint32_t shift) { return static_cast<int32_t>(corner >> shift & 0x3FFF); };
+  operation.area = {std::max(place(top_left, 0) + scissor_x, 0), std::max(place(top_left, 16) + scissor_y, 0),
+                    std::min(place(bottom_right, 0) + scissor_x, static_cast<int32_t>(registers[kSurfaceInfo] & 0x3FFF)),
+                    place(bottom_right, 16) + scissor_y};
+  const auto viewport = [&](uint32_t number) { return AsFloat(registers[kViewport + number]); };
+  constexpr uint32_t kMovesVertices = 1u << 16;
+  const bool moves = registers[kRasterizerControl] & kMovesVertices;
+  const float half_width = std::fabs(viewport(0)), half_height = std::fabs(viewport(2));
+  operation.viewport = {viewport(1) - half_width + static_cast<float>(moves ? x : 0),
+                        viewport(3) - half_height + static_cast<float>(moves ? y : 0),
+                        2 * half_width,
+                        2 * half_height,
+                        viewport(5),
+                        viewport(5) + viewport(4)};
 }
 
 void PictureRecorder::Draw(const RegisterFile& registers) {
@@ -102,18 +139,10 @@ void PictureRecorder::Draw(const RegisterFile& registers) {
   if (mode == kCopy) return Copy(registers);
   if (mode != kColourAndDepth && mode != kDepthOnly) return;
   PaintOperation operation = Begin(PaintOperation::kDraw, registers);
-  constexpr uint32_t kTest = 2, kWrite = 4;
-  operation.depth_test = registers[kDepthControl] & kTest;
-  operation.depth_write = operation.depth_test && (registers[kDepthControl] & kWrite);
-  operation.blend = BlendOf(registers[kBlendControl]);
-  const float half_width = std::fabs(AsFloat(registers[kViewport])),
-              half_height = std::fabs(AsFloat(registers[kViewport + 2]));
-  operation.viewport = {AsFloat(registers[kViewport + 1]) - half_width,
-                        AsFloat(registers[kViewport + 3]) - half_height,
-                        2 * half_width,
-                        2 * half_height,
-                        AsFloat(registers[kViewport + 5]),
-                        AsFloat(registers[kViewport + 5]) + AsFloat(registers[kViewport + 4])};
+  if (mode == kDepthOnly) operation.colour_target = {};
+  ReadState(registers, operation);
+  ReadWindow(registers, operation);
+  if (operation.area.left >= operation.area.right || operation.area.top >= operation.area.bottom) return;
   ChooseTexture(registers, operation);
   if (AddTriangles(registers, operation)) {
     picture_.operations.push_back(std::move(operation));
@@ -124,6 +153,7 @@ void PictureRecorder::Draw(const RegisterFile& registers) {
 
 void PictureRecorder::ChooseTexture(const RegisterFile& registers, PaintOperation& operation) {
   if (pixel_textures_.size() > 1) picture_.incomplete = true;  // an effect: its first texture has to do
+  texture_width_ = 1;
   if (pixel_textures_.empty()) return;
   std::array<uint32_t, 6> fetch;
   std::copy_n(&registers[kFetchConstants + 6 * pixel_textures_.front()], 6, fetch.begin());
@@ -131,8 +161,16 @@ void PictureRecorder::ChooseTexture(const RegisterFile& registers, PaintOperatio
   operation.wraps = (fetch[0] >> 10 & 7) != kClampToEdge;
   operation.linear = fetch[3] >> 19 & 3;
   const uint32_t address = fetch[1] & 0x1FFFF000;
-  if (resolved_.contains(address)) {
+  if (const auto resolved = resolved_.find(address); resolved != resolved_.end()) {
     operation.resolved_texture = address;
+    uint32_t components = 0;
+    for (uint32_t i = 0; i < 4; ++i) {
+      const uint32_t component = fetch[3] >> (1 + 3 * i) & 7;
+      const bool swapped = resolved->second && (component == 0 || component == 2);
+      components |= (swapped ? 2 - component : component) << (3 * i);
+    }
+    operation.test.components = components;
+    texture_width_ = static_cast<float>((fetch[2] & 0x1FFF) + 1) / static_cast<float>((fetch[0] >> 22 & 0x1FF) * 32);
   } else if (!(operation.texture = textures_.Decode(fetch))) {
     picture_.incomplete = true;
   }
@@ -181,9 +219,9 @@ bool PictureRecorder::AddTriangles(const RegisterFile& registers, PaintOperation
                              position[1],
                              position[2],
                              position[3],
-                             place[0],
+                             place[0] * texture_width_,
                              place[1],
-                             {Byte(colour[0]), Byte(colour[1]), Byte(colour[2]), Byte(colour[3])}};
+                             colour};
     known.emplace(number, vertex);
     vertices.push_back(vertex);
   }
@@ -192,37 +230,48 @@ bool PictureRecorder::AddTriangles(const RegisterFile& registers, PaintOperation
   return true;
 }
 
-// A resolve out of the GPU's own memory, with or without clearing it.
+// A resolve out of the GPU's own memory, with or without clearing it. The rectangle's corners are those in the texture.
 void PictureRecorder::Copy(const RegisterFile& registers) {
   constexpr uint32_t kStream = 95, kDepthSource = 4, kNothing = 3, kClearColourBit = 0x100, kClearDepthBit = 0x200;
   const uint32_t control = registers[kCopyControl], corners = registers[kFetchConstants + 2 * kStream] & 0x1FFFFFFC;
   if (corners + 24 > 0x20000000) return;
-  float places[6];  // three corners of a rectangle
-  for (size_t i = 0; i < 6; ++i) {
+  std::array<int32_t, 6> places;  // three corners of a rectangle
+  for (size_t i = 0; i < places.size(); ++i) {
     uint32_t word;
     std::memcpy(&word, memory_ + corners + 4 * i, sizeof word);
-    places[i] = AsFloat(__builtin_bswap32(word));
+    places[i] = static_cast<int32_t>(AsFloat(__builtin_bswap32(word)));
   }
-  const Area area = {static_cast<int32_t>(places[0]), static_cast<int32_t>(places[1]), static_cast<int32_t>(places[4]),
-                     static_cast<int32_t>(places[5])};
+  const Area written = {places[0], places[1], places[4], places[5]};
+  const int32_t x = SignedBits(registers[kWindowOffset], 0, 15), y = SignedBits(registers[kWindowOffset], 16, 15);
+  const Area read = {written.left + x, written.top + y, written.right + x, written.bottom + y};
   const auto add = [&](PaintOperation::Kind kind) -> PaintOperation& {
     PaintOperation& operation = picture_.operations.emplace_back(Begin(kind, registers));
-    operation.colour_target = registers[kColourInfo] & 0xFFF;
-    operation.area = area;
+    operation.area = read;
     return operation;
   };
-  if ((control >> 20 & 3) != kNothing && (control & 7) < kDepthSource) {
-    const uint32_t destination = registers[kCopyDestination] & 0x1FFFF000;
-    add(PaintOperation::kResolve).destination = destination;
-    resolved_.insert(destination);
+  if ((control >> 20 & 3) != kNothing) {
+    PaintOperation& operation = add(PaintOperation::kResolve);
+    const uint32_t info = registers[kCopyInfo], size = registers[kCopyPitch];
+    if ((control & 7) == kDepthSource) operation.colour_target = {};
+    operation.area = written;
+    operation.source_x = read.left, operation.source_y = read.top;
+    // The slices of a texture lie behind one another; this plugin reads the first one only.
+    operation.destination = (registers[kCopyDestination] & 0x1FFFF000) | (info >> 4 & 7);
+    operation.destination_format = info >> 7 & 63;
+    operation.width = size & 0x3FFF, operation.height = size >> 16 & 0x3FFF;
+    operation.factor = std::exp2(static_cast<float>(SignedBits(info, 16, 6)));
+    resolved_[operation.destination] = info >> 24 & 1;
   }
   if (control & kClearColourBit) {
     const uint32_t colour = registers[kColourClear];
     const auto channel = [&](uint32_t shift) { return static_cast<float>(colour >> shift & 0xFF) / 255; };
     add(PaintOperation::kClearColour).colour = {channel(16), channel(8), channel(0), channel(24)};
   }
-  if (control & kClearDepthBit)
-    add(PaintOperation::kClearDepth).depth = static_cast<float>(registers[kDepthClear] >> 8) / 0xFFFFFF;
+  if (control & kClearDepthBit) {
+    PaintOperation& operation = add(PaintOperation::kClearDepth);
+    operation.depth = static_cast<float>(registers[kDepthClear] >> 8) / 0xFFFFFF;
+    operation.stencil_reference = registers[kDepthClear] & 0xFF;
+  }
 }
 
 Picture PictureRecorder::Finish(std::span<const uint32_t, 6> front_buffer) {

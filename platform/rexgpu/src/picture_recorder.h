@@ -2,7 +2,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 
 #include "guest_texture.h"
 #include "packet_executor.h"
@@ -22,6 +21,8 @@ class PictureRecorder {
 
  private:
   PaintOperation Begin(PaintOperation::Kind kind, const RegisterFile& registers) const;
+  void ReadState(const RegisterFile& registers, PaintOperation& operation) const;
+  void ReadWindow(const RegisterFile& registers, PaintOperation& operation) const;
   void Copy(const RegisterFile& registers);
   bool AddTriangles(const RegisterFile& registers, PaintOperation& operation);
   void ChooseTexture(const RegisterFile& registers, PaintOperation& operation);
@@ -31,7 +32,8 @@ class PictureRecorder {
   GuestTextures textures_;
   VertexProgram vertex_program_{{}};
   std::vector<uint32_t> pixel_textures_;
-  std::set<uint32_t> resolved_;  // addresses
+  std::map<uint32_t, bool> resolved_;  // by address: with red and blue swapped
+  float texture_width_ = 1;  // of the draw's texture, as a part of its memory's
   Picture picture_;
 };
 

@@ -18,7 +18,7 @@ constexpr size_t kMostWaiting = 4;
 constexpr uint32_t kIdlePaint = 33;  // milliseconds: overlays move on while the game shows nothing new
 constexpr char kNotice[] = "A simple picture: its effects need the renderer (velt_renderer = true).";
 
-PaintVertex At(float x, float y, uint32_t width, uint32_t height, float u, float v, uint8_t grey, uint8_t alpha = 255) {
+PaintVertex At(float x, float y, uint32_t width, uint32_t height, float u, float v, float grey, float alpha = 1) {
   return {2 * x / static_cast<float>(width) - 1,
           1 - 2 * y / static_cast<float>(height),
           0,
@@ -126,9 +126,9 @@ void Presenter::PaintGame(uint32_t width, uint32_t height) {
   painter_.context()->SetViewports(0, nullptr);
   painter_.context()->SetScissorRects(1, &all);
   const auto corner = [&](float u, float v) {
-    return At(x + u * picture_width, y + v * picture_height, width, height, u, v, 255);
+    return At(x + u * picture_width, y + v * picture_height, width, height, u, v, 1);
   };
-  painter_.Draw({window_format()}, Quad(corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)), picture, true, false);
+  painter_.Draw({window_format()}, Quad(corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)), {picture});
 }
 
 void Presenter::PaintNotice(uint32_t width, uint32_t height) {
@@ -144,8 +144,8 @@ void Presenter::PaintNotice(uint32_t width, uint32_t height) {
   for (const int shadow : {1, 0}) {
     const auto place = [&](const FontVertex& vertex) {
       const float offset = static_cast<float>(shadow);
-      return At(left + vertex.x + offset, top + vertex.y + offset, width, height, 0, 0, shadow ? 0 : 230,
-                shadow ? 160 : 230);
+      return At(left + vertex.x + offset, top + vertex.y + offset, width, height, 0, 0, shadow ? 0 : 0.9f,
+                shadow ? 0.63f : 0.9f);
     };
     for (int i = 0; i < quads; ++i) {
       const FontVertex* corners = &letters[static_cast<size_t>(4 * i)];
@@ -153,7 +153,7 @@ void Presenter::PaintNotice(uint32_t width, uint32_t height) {
       vertices.insert(vertices.end(), quad.begin(), quad.end());
     }
   }
-  painter_.Draw({window_format(), TEX_FORMAT_UNKNOWN, PaintBlend::kAlpha}, vertices, painter_.white(), true, false);
+  painter_.Draw({window_format(), TEX_FORMAT_UNKNOWN, {.blend = kBlendColours}}, vertices, {painter_.white()});
 }
 
 }  // namespace rexgpu

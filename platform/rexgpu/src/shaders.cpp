@@ -26,9 +26,19 @@ constexpr char kPixelShader[] = R"(#version 450
 layout(location = 0) in vec2 place;
 layout(location = 1) in vec4 colour;
 layout(binding = 0) uniform sampler2D picture;
+layout(push_constant) uniform Test {
+  uint components;
+  uint alpha_function;
+  float alpha_reference;
+};
 layout(location = 0) out vec4 result;
 void main() {
-  result = texture(picture, place) * colour;
+  float texel[8] = float[](0, 0, 0, 0, 0, 1, 0, 0);
+  vec4 read = texture(picture, place);
+  for (int i = 0; i < 4; ++i) texel[i] = read[i];
+  for (int i = 0; i < 4; ++i) result[i] = texel[components >> (3 * i) & 7] * colour[i];
+  uint order = result.a < alpha_reference ? 1 : result.a == alpha_reference ? 2 : 4;
+  if ((alpha_function & order) == 0) discard;
 }
 )";
 
