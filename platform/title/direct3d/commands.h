@@ -30,6 +30,9 @@ constexpr uint32_t PacketHeader(PacketOpcode opcode, uint32_t payload) {
 constexpr uint32_t RegisterHeader(uint32_t first, uint32_t count) { return (count - 1) << 16 | first; }
 
 constexpr uint32_t Physical(uint32_t address) { return address & 0x1FFFFFFF; }
+constexpr uint32_t WindowOffset(int32_t x, int32_t y) {
+  return (static_cast<uint32_t>(x) & 0x7FFF) | (static_cast<uint32_t>(y) & 0x7FFF) << 16;
+}
 
 class Commands {
  public:

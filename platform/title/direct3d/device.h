@@ -3,6 +3,7 @@
 
 #include <cstddef>
 
+#include "platform/title/direct3d/registers.h"
 #include "platform/title/guest/big_endian.h"
 
 namespace title::d3d {
@@ -152,7 +153,15 @@ static_assert(offsetof(Device, predication) == 0x31AC && offsetof(Device, inline
 
 enum OtherDirty : uint32_t { kBoolConstantsDirty = 1, kVertexShaderDirty = 2, kPixelShaderDirty = 4 };
 
-// What the game's render states compile to: a store into the device's copy of a register.
+// The device's copy of a register. What the game's render states compile to is a store into it.
+inline uint32_t GetRegister(const Device& device, uint32_t number) {
+  for (const RegisterBlock& block : kRegisterBlocks) {
+    if (number < block.first || number >= block.first + block.count) continue;
+    return *reinterpret_cast<const U32*>(reinterpret_cast<const uint8_t*>(&device) + block.offset +
+                                         4 * (number - block.first));
+  }
+  return 0;
+}
 inline void SetRegister(Device& device, uint32_t number, uint32_t value) {
   uint32_t bit = 1;
   for (const RegisterBlock& block : kRegisterBlocks) {

@@ -98,9 +98,9 @@ void WriteShaders(Frame& frame, Device& device, Commands& commands) {
   if (!(device.other_dirty & (kVertexShaderDirty | kPixelShaderDirty))) return;
   const uint32_t vertex_registers = At<Shader>(frame.base, device.vertex_shader).registers;
   const uint32_t pixel_registers = device.pixel_shader ? At<Shader>(frame.base, device.pixel_shader).registers : U32();
-  SetRegister(device, 0x2180, (vertex_registers - 1) | (std::max(pixel_registers, 1u) - 1) << 8 | 1u << 16 | 1u << 17);
+  SetRegister(device, kProgramControl, (vertex_registers - 1) | (std::max(pixel_registers, 1u) - 1) << 8 | 1u << 16 | 1u << 17);
   constexpr uint32_t kColourAndDepth = 4, kDepthOnly = 5;
-  SetRegister(device, 0x2208, device.pixel_shader ? kColourAndDepth : kDepthOnly);
+  SetRegister(device, kMode, device.pixel_shader ? kColourAndDepth : kDepthOnly);
 }
 
 void WriteRegisters(Device& device, Commands& commands) {
@@ -168,7 +168,7 @@ DIRECT3D_FUNCTION(DrawIndexedVertices) {
   Device& device = At<Device>(base, address);
   Frame frame(context, base);
   Commands commands(frame, address, kStateWords);
-  SetRegister(device, 0x2102, base_vertex);
+  SetRegister(device, kFirstVertex, base_vertex);
   WriteState(frame, address, commands);
   const Buffer& indices = At<Buffer>(base, device.indices);
   const bool wide = indices.index_size == 4;
@@ -182,7 +182,7 @@ DIRECT3D_FUNCTION(DrawVertices) {
   const uint32_t address = context.r3.u32, type = context.r4.u32, first = context.r5.u32, count = context.r6.u32;
   Frame frame(context, base);
   Commands commands(frame, address, kStateWords);
-  SetRegister(At<Device>(base, address), 0x2102, first);
+  SetRegister(At<Device>(base, address), kFirstVertex, first);
   WriteState(frame, address, commands);
   commands.Packet(kDrawDirect, type | kNoIndices | count << 16);
 }
@@ -195,7 +195,7 @@ DIRECT3D_FUNCTION(DrawVerticesUP) {
   const uint32_t copy = AllocateUserData(frame, address, count * stride);
   std::memcpy(guest::At(base, copy), guest::At(base, data), count * stride);
   Commands commands(frame, address, kStateWords);
-  SetRegister(device, 0x2102, 0);
+  SetRegister(device, kFirstVertex, 0);
   SetUserStride(device, stride);
   WriteState(frame, address, commands);
   WriteUserStream(device, commands, copy, count * stride);
@@ -210,7 +210,7 @@ DIRECT3D_FUNCTION(BeginVertices) {
   Device& device = At<Device>(base, address);
   Frame frame(context, base);
   Commands commands(frame, address, kStateWords + data_words);
-  SetRegister(device, 0x2102, 0);
+  SetRegister(device, kFirstVertex, 0);
   SetUserStride(device, stride);
   WriteState(frame, address, commands);
   const uint32_t data = device.write + kInlineDataOffset;
@@ -232,7 +232,7 @@ DIRECT3D_FUNCTION(BeginIndexedVertices) {
   Device& device = At<Device>(base, address);
   Frame frame(context, base);
   Commands commands(frame, address, kStateWords + vertex_words + index_words);
-  SetRegister(device, 0x2102, context.r5.u32);
+  SetRegister(device, kFirstVertex, context.r5.u32);
   SetUserStride(device, stride);
   WriteState(frame, address, commands);
   const uint32_t data = device.write + kInlineDataOffset;

@@ -41,7 +41,7 @@ void Unlock(PPCContext& context, uint8_t* base) {
   frame.Call(FlushCpuRange, buffer.address, buffer.address + buffer.size);
 }
 
-constexpr uint32_t kSampleCountAddress = 0x2325, kBeginOffset = 0x20;
+constexpr uint32_t kBeginOffset = 0x20;
 
 }  // namespace
 

@@ -43,14 +43,17 @@ DIRECT3D_FUNCTION(SetRenderTarget) {
   device.render_targets[number] = surface_address;
   if (!surface_address) return;
   const Surface& surface = At<Surface>(base, surface_address);
-  SetRegister(device, 0x2000, surface.info);
-  SetRegister(device, number == 0 ? 0x2001 : 0x2002 + number, surface.target_info);
+  SetRegister(device, kSurfaceInfo, surface.info);
+  SetRegister(device, number == 0 ? kColourInfo : kDepthInfo + number, surface.target_info);
 }
 
 DIRECT3D_FUNCTION(SetDepthStencilSurface) {
   Device& device = At<Device>(base, context.r3.u32);
   device.depth_stencil = context.r4.u32;
-  if (device.depth_stencil) SetRegister(device, 0x2002, At<Surface>(base, device.depth_stencil).target_info);
+  if (!device.depth_stencil) return;
+  const Surface& surface = At<Surface>(base, device.depth_stencil);
+  if (!device.render_targets[0]) SetRegister(device, kSurfaceInfo, surface.info);
+  SetRegister(device, kDepthInfo, surface.target_info);
 }
 
 DIRECT3D_FUNCTION(SetViewport) {
@@ -68,7 +71,7 @@ DIRECT3D_FUNCTION(SetViewport) {
                           static_cast<float>(viewport.y) + half_height,
                           viewport.far_z - viewport.near_z,
                           viewport.near_z};
-  for (uint32_t i = 0; i < 6; ++i) SetRegister(device, 0x210F + i, AsBits(values[i]));
+  for (uint32_t i = 0; i < 6; ++i) SetRegister(device, kViewport + i, AsBits(values[i]));
 }
 
 // The device keeps no copy of these registers.
@@ -81,7 +84,6 @@ DIRECT3D_FUNCTION(SetScissorRect) {
   const auto corner = [](int32_t x, int32_t y) {
     return static_cast<uint32_t>(std::clamp(x, 0, 8192)) | static_cast<uint32_t>(std::clamp(y, 0, 8192)) << 16;
   };
-  constexpr uint32_t kWindowOffset = 0x2080;
   Frame frame(context, base);
   Commands(frame, device, 4).Registers(kWindowOffset, 0, corner(rect.left, rect.top), corner(rect.right, rect.bottom));
 }

@@ -31,16 +31,22 @@ Number Number::WithDecimals(float value) {
   return number;
 }
 
-Canvas::Canvas(Frame& frame, Blend blend) : frame_(frame) {
-  SetShaders(frame, ShaderId::kSpriteVertex, ShaderId::kSpritePixel);
-  SetStates(frame, blend, Depth::kOff);
+Matrix ScreenMatrix(Frame& frame) {
   // The screen stands where it fills this view from top to bottom.
   constexpr float kMiddle = kScreenWidth / 2.0f, kHalfHeight = kScreenHeight / 2.0f;
   const Matrix projection = Projection(frame, GraphicsOf(frame.base).screen_view, 90, 0.5f, 2);
   const float across = projection.rows[0][0] / kHalfHeight, down = -projection.rows[1][1] / kHalfHeight;
-  left_ = kMiddle - 1 / across;
-  right_ = kMiddle + 1 / across;
-  SetVertexConstant(frame, 0, {{across, down, 0, 0}, {-kMiddle * across, -kHalfHeight * down, 0, 1}});
+  return {{{{across, 0, 0, -kMiddle * across}, {0, down, 0, -kHalfHeight * down}, {0, 0, 1, 0}, {0, 0, 0, 1}}}};
+}
+
+Canvas::Canvas(Frame& frame, Blend blend) : frame_(frame) {
+  SetShaders(frame, ShaderId::kSpriteVertex, ShaderId::kSpritePixel);
+  SetStates(frame, blend, Depth::kOff);
+  const Matrix matrix = ScreenMatrix(frame);
+  const auto& [x, y, z, w] = matrix.rows;
+  left_ = (-1 - x[3]) / x[0];
+  right_ = (1 - x[3]) / x[0];
+  SetVertexConstant(frame, 0, {{x[0], y[1], 0, 0}, {x[3], y[3], 0, 1}});
 }
 
 void Canvas::Use(TextureId texture) {

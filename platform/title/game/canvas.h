@@ -8,6 +8,9 @@
 
 namespace title {
 
+// From pixels of that screen to where the camera shows them.
+Matrix ScreenMatrix(Frame& frame);
+
 // What is drawn collects until the texture changes or the canvas goes.
 class Canvas {
  public:

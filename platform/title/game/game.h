@@ -76,6 +76,7 @@ struct Game {
   I32 whammy_x, whammy_y;
   U32 quits;
   U32 debug_panel;
+  I32 chosen_page;  // of the gallery, by the game's files; -1: none
 };
 
 inline Game& GameOf(uint8_t* base) { return At<Game>(base, kGame); }
@@ -92,6 +93,7 @@ extern const ScreenFunctions kLogosScreen, kIntroScreen, kTitleScreen, kSongScre
     kGalleryScreen;
 
 void ShowScreen(Frame& frame, ScreenId id);
+bool ShowChosenPage(Frame& frame);  // of the gallery, where the game's files name one
 const ScreenFunctions& CurrentScreen(uint8_t* base);
 
 }  // namespace title

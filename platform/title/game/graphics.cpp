@@ -9,29 +9,20 @@ namespace title {
 namespace {
 
 constexpr uint32_t kDepthBase = 720;  // in tiles of the GPU's memory: behind the colours
-constexpr uint32_t kFormat8888 = 6;
 
-// Words of a texture's fetch constant for a picture that the GPU has resolved.
-void CreateTarget(Frame& frame, d3d::Texture& texture) {
-  constexpr uint32_t kTexture = 2, kClampToEdge = 2u << 10 | 2u << 13, kTiled = 1u << 31;
-  constexpr uint32_t kReverseWords = 2u << 6, kBgra = (2u | 1u << 3 | 0u << 6 | 3u << 9) << 1;
-  constexpr uint32_t kLinear = 1u << 19 | 1u << 21, kTwoDimensions = 1u << 9;
-  texture.size = kScreenWidth * (kScreenHeight + 16) * 4;  // whole tiles
-  const uint32_t address = AllocatePhysical(frame, texture.size);
-  const uint32_t words[] = {kTexture | kClampToEdge | kScreenWidth / 32 << 22 | kTiled,
-                            d3d::Physical(address) | kFormat8888 | kReverseWords,
-                            (kScreenWidth - 1) | (kScreenHeight - 1) << 13,
-                            kBgra | kLinear,
-                            0,
-                            kTwoDimensions};
-  std::copy(std::begin(words), std::end(words), texture.fetch.words);
-}
+// The formats that pictures are resolved into, with their texels' size, byte order and components.
+struct TargetFormat {
+  uint32_t number, bytes, byte_order, swizzle[4];
+};
+constexpr TargetFormat kTargetFormats[] = {
+    {kBytes, 4, 2, {2, 1, 0, 3}},      // blue first
+    {kDepthTexels, 4, 2, {0, 0, 0, 5}},
+    {kTwoHalves, 4, 1, {0, 1, 4, 5}},
+    {kFourHalves, 8, 1, {0, 1, 2, 3}},
+    {kOneFloat, 4, 2, {0, 0, 0, 5}},
+};
 
-void CreateSurface(d3d::Surface& surface, uint32_t base_tile) {
-  surface.info = kScreenWidth;
-  surface.target_info = base_tile;
-  surface.size = (kScreenWidth - 1) << 18 | (kScreenHeight - 1) << 3;
-}
+uint32_t RoundUp(uint32_t value, uint32_t unit) { return (value + unit - 1) / unit * unit; }
 
 void LoadTextures(Frame& frame) {
   const TextureRecord* records = &At<TextureRecord>(frame.base, kTextures);
@@ -80,28 +71,55 @@ void Declare(d3d::VertexDeclaration& declaration, std::initializer_list<uint32_t
 void SetInitialRegisters(d3d::Device& device) {
   constexpr uint32_t kOne = 0x3F800000;
   const std::pair<uint32_t, uint32_t> registers[] = {
-      {0x200F, 8192 | 8192 << 16},  // the screen's scissor
-      {0x2100, 0xFFFFFF},
-      {0x2103, 0xFFFF},         // indices: the largest one, the one that restarts
-      {0x2104, 0xF},            // colours written
-      {0x2202, 7},              // alpha test: always passes
-      {0x2204, 1u << 19},       // depth from 0 to 1
-      {0x2206, 0x43F},          // the viewport counts, positions have their w
-      {0x2280, 48 | 48 << 16},  // points: 6 pixels, in eighths
-      {0x2281, 0xFFFFu << 16},  // their smallest and largest size
-      {0x2302, 1},              // pixels have their centres in the middle
-      {0x2303, kOne},
-      {0x2304, kOne},
-      {0x2305, kOne},
-      {0x2306, kOne},  // no guard band
-      {0x2307, 0xFF000},
-      {0x2308, 0xFF100},     // float constants of the two kinds of shaders
-      {0x2312, 0xFFFFFFFF},  // samples written
+      {d3d::kScreenScissor, 8192 | 8192 << 16},
+      {d3d::kLargestIndex, 0xFFFFFF},
+      {d3d::kRestartIndex, 0xFFFF},
+      {d3d::kColourMask, 0xF},
+      {d3d::kAlphaControl, 7},        // always passes
+      {d3d::kClipControl, 1u << 19},  // depth from 0 to 1
+      {d3d::kFaceControl, 1u << 16},  // the window's offset moves vertices
+      {d3d::kVertexControl, 0x43F},   // the viewport counts, positions have their w
+      {d3d::kPointSize, 48 | 48 << 16},  // points: 6 pixels, in eighths
+      {d3d::kPointLimits, 0xFFFFu << 16},
+      {d3d::kPixelCentre, 1},  // in the middle
+      {d3d::kGuardBand, kOne},
+      {d3d::kGuardBand + 1, kOne},
+      {d3d::kGuardBand + 2, kOne},
+      {d3d::kGuardBand + 3, kOne},
+      {d3d::kVertexConstantRange, 0xFF000},
+      {d3d::kPixelConstantRange, 0xFF100},
+      {d3d::kSamplesWritten, 0xFFFFFFFF},
   };
   for (const auto& [number, value] : registers) d3d::SetRegister(device, number, value);
 }
 
 }  // namespace
+
+void CreateTarget(Frame& frame, d3d::Texture& texture, const TargetShape& shape) {
+  constexpr uint32_t kTexture = 2, kClampToEdge = 2u << 10 | 2u << 13, kTiled = 1u << 31, kStacked = 1u << 10;
+  constexpr uint32_t kLinear = 1u << 19 | 1u << 21, kTwoDimensions = 1u << 9;
+  const TargetFormat& format = *std::ranges::find(kTargetFormats, shape.format, &TargetFormat::number);
+  const uint32_t pitch = RoundUp(shape.width, 32);
+  texture.size = RoundUp(pitch * RoundUp(shape.height, 32) * format.bytes, 0x1000) * shape.slices;
+  uint32_t swizzle = 0;
+  for (uint32_t i = 0; i < 4; ++i) swizzle |= format.swizzle[i] << (3 * i);
+  const uint32_t words[] = {kTexture | kClampToEdge | pitch / 32 << 22 | kTiled,
+                            d3d::Physical(AllocatePhysical(frame, texture.size)) | format.number |
+                                format.byte_order << 6 | (shape.slices > 1 ? kStacked : 0),
+                            (shape.width - 1) | (shape.height - 1) << 13 | (shape.slices - 1) << 26,
+                            swizzle << 1 | kLinear,
+                            0,
+                            kTwoDimensions};
+  std::copy(std::begin(words), std::end(words), texture.fetch.words);
+}
+
+void SetUpSurface(d3d::Surface& surface, const SurfaceShape& shape) {
+  constexpr uint32_t kTileWidth = 80;
+  const uint32_t across = shape.samples == Samples::kFour ? 2 : 1;
+  surface.info = RoundUp(shape.width * across, kTileWidth) / across | static_cast<uint32_t>(shape.samples) << 16;
+  surface.target_info = shape.first_tile | shape.format << 16;
+  surface.size = (shape.width - 1) << 18 | (shape.height - 1) << 3;
+}
 
 uint32_t AllocatePhysical(Frame& frame, uint32_t size) {
   return frame.Call(kernel::MmAllocatePhysicalMemoryEx, 0, size, 0x404, 0, 0xFFFFFFFF, 0x1000);
@@ -117,18 +135,17 @@ void CreateGraphics(Frame& frame) {
   Graphics& graphics = GraphicsOf(frame.base);
   frame.Call(d3d::CreateDevice, kDevice);
   SetInitialRegisters(At<d3d::Device>(frame.base, kDevice));
-  CreateSurface(graphics.colour, 0);
-  CreateSurface(graphics.depth, kDepthBase);
+  SetUpSurface(graphics.colour, {kScreenWidth, kScreenHeight, 0});
+  SetUpSurface(graphics.depth, {kScreenWidth, kScreenHeight, kDepthBase});
   for (d3d::Texture* target : {&graphics.scene, &graphics.previous, &graphics.front_buffers[0],
                                &graphics.front_buffers[1], &graphics.depth_as_colour}) {
-    CreateTarget(frame, *target);
+    CreateTarget(frame, *target, {kScreenWidth, kScreenHeight});
   }
-  constexpr uint32_t kDepthFormat = 22;
   graphics.depth_copy = graphics.depth_as_colour;
-  graphics.depth_copy.fetch.words[1] = (graphics.depth_copy.fetch.words[1] & ~0x3Fu) | kDepthFormat;
+  graphics.depth_copy.fetch.words[1] = (graphics.depth_copy.fetch.words[1] & ~0x3Fu) | kDepthTexels;
   LoadTextures(frame);
   LoadShaders(frame);
-  constexpr uint32_t kTwoFloats = 37, kThreeFloats = 57, kBytes = 6;
+  constexpr uint32_t kTwoFloats = 37, kThreeFloats = 57;
   Declare(graphics.sprite_vertices, {kTwoFloats, kTwoFloats, kBytes});
   Declare(graphics.mesh_vertices, {kThreeFloats, kTwoFloats, kBytes});
   frame.Call(d3d::SetShaderGPRAllocation, kDevice, 0, 64, 64);
@@ -140,12 +157,12 @@ void SetStates(Frame& frame, Blend blend, Depth depth) {
     return source | destination << 8 | source << 16 | destination << 24;
   };
   d3d::Device& device = At<d3d::Device>(frame.base, kDevice);
-  d3d::SetRegister(device, 0x2201,
+  d3d::SetRegister(device, d3d::kBlendControl,
                    blend == Blend::kAlpha ? equation(kSourceAlpha, kInverseSourceAlpha)
                    : blend == Blend::kAdd ? equation(kSourceAlpha, kOne)
                                           : equation(kOne, 0));
   constexpr uint32_t kTest = 2, kWrite = 4, kLessOrEqual = 3u << 4;
-  d3d::SetRegister(device, 0x2200,
+  d3d::SetRegister(device, d3d::kDepthControl,
                    depth == Depth::kOff    ? 0
                    : depth == Depth::kTest ? kTest | kLessOrEqual
                                            : kTest | kWrite | kLessOrEqual);
@@ -190,27 +207,37 @@ void ClearScreen(Frame& frame, Colour colour) {
   frame.Call(d3d::Clear, kDevice, 0, 0, kColour | kDepthAndStencil, colour.Packed(), 1.0, 0);
 }
 
-void BeginPicture(Frame& frame) {
-  const Graphics& graphics = GraphicsOf(frame.base);
-  frame.Call(d3d::SetRenderTarget, kDevice, 0, AddressOf(frame.base, &graphics.colour));
-  frame.Call(d3d::SetDepthStencilSurface, kDevice, AddressOf(frame.base, &graphics.depth));
-  struct Areas {
+void DrawInto(Frame& frame, const d3d::Surface* colour, const d3d::Surface* depth, const DepthRange& range) {
+  const auto address = [&](const d3d::Surface* surface) { return surface ? AddressOf(frame.base, surface) : 0; };
+  frame.Call(d3d::SetRenderTarget, kDevice, 0, address(colour));
+  frame.Call(d3d::SetDepthStencilSurface, kDevice, address(depth));
+  const d3d::Surface& surface = colour ? *colour : *depth;
+  SetViewport(frame, {0, 0, surface.width(), surface.height()}, range);
+  SetScissor(frame, {0, 0, surface.width(), surface.height()});
+}
+
+void SetViewport(Frame& frame, const PixelArea& area, const DepthRange& range) {
+  struct Viewport {
     U32 x, y, width, height;
     F32 near_z, far_z;
-    I32 left, top, right, bottom;
   };
-  Frame inner(frame.context, frame.base, sizeof(Areas));
-  Areas& areas = inner.LocalAs<Areas>();
-  areas.x = areas.y = 0;
-  areas.near_z = 0;
-  areas.far_z = 1;
-  areas.left = areas.top = 0;
-  areas.width = kScreenWidth;
-  areas.height = kScreenHeight;
-  areas.right = kScreenWidth;
-  areas.bottom = kScreenHeight;
-  inner.Call(d3d::SetViewport, kDevice, AddressOf(frame.base, &areas));
-  inner.Call(d3d::SetScissorRect, kDevice, AddressOf(frame.base, &areas.left));
+  Frame inner(frame.context, frame.base, sizeof(Viewport));
+  Viewport& viewport = inner.LocalAs<Viewport>();
+  viewport.x = area.x, viewport.y = area.y, viewport.width = area.width, viewport.height = area.height;
+  viewport.near_z = range.nearest, viewport.far_z = range.farthest;
+  inner.Call(d3d::SetViewport, kDevice, inner.Local());
+}
+
+void SetScissor(Frame& frame, const PixelArea& area) {
+  Frame inner(frame.context, frame.base, 16);
+  U32* const corners = &inner.LocalAs<U32>();
+  corners[0] = area.x, corners[1] = area.y, corners[2] = area.x + area.width, corners[3] = area.y + area.height;
+  inner.Call(d3d::SetScissorRect, kDevice, inner.Local());
+}
+
+void BeginPicture(Frame& frame) {
+  const Graphics& graphics = GraphicsOf(frame.base);
+  DrawInto(frame, &graphics.colour, &graphics.depth);
 }
 
 void ShowPicture(Frame& frame) {

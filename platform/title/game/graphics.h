@@ -52,6 +52,36 @@ void CreateGraphics(Frame& frame);
 void CreateBuffer(Frame& frame, d3d::Buffer& buffer, uint32_t size, uint32_t index_size);
 uint32_t AllocatePhysical(Frame& frame, uint32_t size);
 
+// A surface in the GPU's own memory.
+enum class Samples : uint32_t { kOne, kTwo, kFour };
+struct SurfaceShape {
+  uint32_t width, height;
+  uint32_t first_tile;  // of 2048; a tile has 80 x 16 samples of 32 bits
+  uint32_t format = 0;  // of colours or depths
+  Samples samples = Samples::kOne;
+};
+void SetUpSurface(d3d::Surface& surface, const SurfaceShape& shape);
+
+// A texture to resolve surfaces into.
+enum TexelFormat : uint32_t { kBytes = 6, kDepthTexels = 22, kTwoHalves = 31, kFourHalves = 32, kOneFloat = 36 };
+struct TargetShape {
+  uint32_t width, height;
+  TexelFormat format = kBytes;
+  uint32_t slices = 1;
+};
+void CreateTarget(Frame& frame, d3d::Texture& texture, const TargetShape& shape);
+
+struct PixelArea {
+  uint32_t x, y, width, height;
+};
+struct DepthRange {
+  float nearest = 0, farthest = 1;
+};
+// All of the surfaces. One of them may be null.
+void DrawInto(Frame& frame, const d3d::Surface* colour, const d3d::Surface* depth, const DepthRange& range = {});
+void SetViewport(Frame& frame, const PixelArea& area, const DepthRange& range = {});
+void SetScissor(Frame& frame, const PixelArea& area);
+
 enum class Blend { kNone, kAlpha, kAdd };
 enum class Depth { kOff, kTest, kTestAndWrite };
 void SetStates(Frame& frame, Blend blend, Depth depth);

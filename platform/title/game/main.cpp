@@ -13,7 +13,6 @@ using namespace title;
 namespace {
 
 constexpr double kTicksInMillisecond = 50000;
-constexpr uint32_t kGammaFrame = 90;  // the pictures get a little lighter
 constexpr float kLongestFrame = 100;  // milliseconds: a stall does not skip a part of the song
 
 // What the time base register gives.
@@ -26,6 +25,7 @@ void CreateGame(Frame& frame) {
   At<U32>(base, kUserInterface) = AddressOf(base, &game.interface);
   CreatePlayers(frame);
   CreateGraphics(frame);
+  frame.Call(d3d::SetGamma, 1.08);  // the pictures get a little lighter
   CreateStage(frame);
   StartSound(frame);
   LoadProgress(frame);
@@ -47,7 +47,6 @@ void RunFrame(Frame& frame, float milliseconds) {
     game.debug_panel = !game.debug_panel;
     Unlock(frame, AchievementId::kBackstage);
   }
-  if (CountersOf(frame.base).frames == kGammaFrame) frame.Call(d3d::SetGamma, 1.08);
   CurrentScreen(frame.base).update(frame, milliseconds);
   BeginPicture(frame);
   ClearScreen(frame, {0, 0, 0});
@@ -61,7 +60,7 @@ void RunFrame(Frame& frame, float milliseconds) {
 GUEST_FUNCTION(821D0B10) {
   Frame frame(context, base);
   CreateGame(frame);
-  ShowScreen(frame, ScreenId::kLogos);
+  if (!ShowChosenPage(frame)) ShowScreen(frame, ScreenId::kLogos);
   for (uint64_t last = Ticks(); !GameOf(base).quits;) {
     const uint64_t now = Ticks();
     RunFrame(frame, std::min(static_cast<float>(static_cast<double>(now - last) / kTicksInMillisecond), kLongestFrame));

@@ -4,24 +4,15 @@
 
 #include "platform/title/game/game.h"
 #include "platform/title/game/song.h"
+#include "platform/title/guest/files.h"
 #include "platform/title/guest/kernel.h"
 
 namespace title {
 namespace {
 
-constexpr uint32_t kOpenExisting = 3, kOpenAlways = 4;                                              // of a saved game
-constexpr uint32_t kReadAccess = 0x80000000, kWriteAccess = 0x40000000, kOpen = 1, kOverwrite = 5;  // of its file
-
 struct SavedGame {
   U32 best_score;
   U32 reserved;
-};
-struct FileName {
-  U16 length, capacity;
-  U32 text;
-};
-struct FileAttributes {
-  U32 root, name, flags;
 };
 struct Content {
   U32 device, type;
@@ -31,15 +22,12 @@ struct Content {
 };
 struct Request {  // what one access to the saved game needs in memory
   Content content;
-  FileName name;
-  FileAttributes attributes;
-  U32 handle;
-  U32 status[2];
   SavedGame game;
 };
 
-// Opens the saved game, hands its file to `access`, and closes both. False when there is none.
-bool UseSavedGame(Frame& frame, bool write, SavedGame& game) {
+// Opens the saved game, reads or writes its file, and closes both. False when there is none.
+bool UseSavedGame(Frame& frame, File::Use use, SavedGame& game) {
+  constexpr uint32_t kOpenExisting = 3, kOpenAlways = 4;
   Frame inner(frame.context, frame.base, sizeof(Request));
   Request& request = inner.LocalAs<Request>();
   std::memset(&request, 0, sizeof request);
@@ -47,26 +35,18 @@ bool UseSavedGame(Frame& frame, bool write, SavedGame& game) {
   constexpr std::string_view kDisplayName = "Progress", kFileName = "progress";
   std::copy(kDisplayName.begin(), kDisplayName.end(), request.content.display_name);
   kFileName.copy(request.content.file_name, kFileName.size());
-  const auto address = [&](const auto& field) { return AddressOf(frame.base, &field); };
-  if (inner.Call(kernel::XamContentCreate, 0, TextAddress("save"), address(request.content),
-                 write ? kOpenAlways : kOpenExisting, 0, 0, 0) != 0) {
+  if (inner.Call(kernel::XamContentCreate, 0, TextAddress("save"), AddressOf(frame.base, &request.content),
+                 use == File::kWrite ? kOpenAlways : kOpenExisting, 0, 0, 0) != 0) {
     return false;
   }
-  constexpr std::string_view kPath = "save:\\progress";
-  request.name.length = request.name.capacity = kPath.size();
-  request.name.text = TextAddress(kPath);
-  request.attributes.name = address(request.name);
-  bool done =
-      inner.Call(kernel::NtCreateFile, address(request.handle), write ? kWriteAccess : kReadAccess,
-                 address(request.attributes), address(request.status), 0, 0, 0, write ? kOverwrite : kOpen) == 0;
-  if (done) {
-    request.game = game;
-    done = inner.Call(write ? kernel::NtWriteFile : kernel::NtReadFile, request.handle, 0, 0, 0,
-                      address(request.status), address(request.game), sizeof(SavedGame), 0) == 0 &&
-           request.status[1] == sizeof(SavedGame);
-    game = request.game;
-    inner.Call(kernel::NtClose, request.handle);
+  request.game = game;
+  bool done;
+  {
+    File file(inner, TextAddress("save:\\progress"), use);
+    const uint32_t data = AddressOf(frame.base, &request.game);
+    done = (use == File::kWrite ? file.Write(data, sizeof game) : file.Read(data, sizeof game)) == sizeof game;
   }
+  game = request.game;
   inner.Call(kernel::XamContentClose, TextAddress("save"), 0);
   return done;
 }
@@ -112,12 +92,12 @@ void FinishSong(Frame& frame) {
   counters.best_score = static_cast<uint32_t>(counters.score);
   SavedGame game{};
   game.best_score = static_cast<uint32_t>(counters.best_score);
-  UseSavedGame(frame, true, game);
+  UseSavedGame(frame, File::kWrite, game);
 }
 
 void LoadProgress(Frame& frame) {
   SavedGame game{};
-  if (UseSavedGame(frame, false, game)) CountersOf(frame.base).best_score = static_cast<uint32_t>(game.best_score);
+  if (UseSavedGame(frame, File::kRead, game)) CountersOf(frame.base).best_score = static_cast<uint32_t>(game.best_score);
 }
 
 }  // namespace title

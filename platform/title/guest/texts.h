@@ -38,6 +38,7 @@ constexpr GuestText kTexts[] = {
     // Files.
     {0x8214E000, "save"},
     {0x8214E008, "save:\\progress"},
+    {0x8214E018, "game:\\gallery.txt"},
 };
 
 // The guest address of one of the texts above.

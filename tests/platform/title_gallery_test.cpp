@@ -1,0 +1,86 @@
+// The built-in title's gallery: whoever draws it must draw what the strips under its pictures say.
+#include <gtest/gtest.h>
+
+#include <set>
+#include <thread>
+
+#include "platform/title/game/gallery/cells.h"
+#include "tests/support/windows_program.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using title::gallery::Area;
+
+struct Page {
+  const char* name;
+  std::set<size_t> not_drawn;  // cells whose picture is more than the GPU plugin draws
+};
+const Page kPages[] = {
+    {"COPIES", {}}, {"TEXTURES", {}}, {"SLICES, VIEWS", {}}, {"SHAPES", {}}, {"SHADERS", {}}, {"TILES", {}},
+    {"REFUSED", {}},
+};
+
+bool Alike(const uint8_t* a, const uint8_t* b) {
+  constexpr int kTolerance = 4;
+  for (int i = 0; i < 3; ++i) {
+    if (std::abs(a[i] - b[i]) > kTolerance) return false;
+  }
+  return true;
+}
+
+// The cells of a page whose picture does not end in the colours of the strip below it.
+std::set<size_t> WrongCells(const Picture& page) {
+  const auto at = [&](float x, float y) { return page.At(static_cast<int>(x), static_cast<int>(y)); };
+  std::set<size_t> wrong;
+  for (size_t cell = 0; cell < title::gallery::kCells; ++cell) {
+    const Area mark = title::gallery::MarkArea(cell), strip = title::gallery::StripArea(cell),
+               picture = title::gallery::PictureArea(cell);
+    constexpr uint8_t kWhite[] = {255, 255, 255};
+    if (!Alike(at(mark.x + mark.width / 2, mark.y + mark.height / 2), kWhite)) continue;
+    constexpr int kSamples = 40;  // in the middle of every column, whatever their number
+    for (int i = 0; i < kSamples; ++i) {
+      const float x = strip.x + strip.width * (static_cast<float>(i) + 0.5f) / kSamples;
+      const uint8_t* const expected = at(x, strip.y + strip.height / 2);
+      const bool border = !Alike(expected, at(x - 3, strip.y + strip.height / 2)) ||
+                          !Alike(expected, at(x + 3, strip.y + strip.height / 2));
+      if (!border && !Alike(expected, at(x, picture.y + picture.height - 4))) wrong.insert(cell);
+    }
+  }
+  return wrong;
+}
+
+class Gallery : public testing::Test {
+ protected:
+  // A picture that stands still, and is another than the last one.
+  Picture NextPicture(const Picture& last) {
+    Picture picture = display_.Screenshot();
+    for (const auto end = std::chrono::steady_clock::now() + 60s; std::chrono::steady_clock::now() < end;) {
+      std::this_thread::sleep_for(200ms);
+      Picture next = display_.Screenshot();
+      if (next.pixels == picture.pixels && CountColours(next) > 3 && Difference(next, last, 0) > 0) return next;
+      picture = std::move(next);
+    }
+    ADD_FAILURE() << "no page comes up, or it does not stand still: "
+                  << (Difference(picture, last, 0) > 0 ? "it moves" : "it is the last one");
+    return picture;
+  }
+
+  VirtualDisplay display_{1280, 720};
+  Installation installation_{display_};
+};
+
+}  // namespace
+
+TEST_F(Gallery, ShowsWhatItsStripsSay) {
+  const std::filesystem::path chosen_page = installation_.folder() / "assets/gallery.txt";
+  WriteBytes(chosen_page, kPages[0].name);
+  const WindowsProgram game(installation_, "Quorvane.exe", {"--window_width=1280", "--window_height=720"});
+  ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$", 90s), "") << game.Output();
+  Picture picture;
+  for (const Page& page : kPages) {
+    WriteBytes(chosen_page, page.name);
+    picture = NextPicture(picture);
+    EXPECT_EQ(WrongCells(picture), page.not_drawn) << page.name;
+  }
+}
