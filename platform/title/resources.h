@@ -26,12 +26,17 @@ enum class ShaderId : uint32_t {
   kExportPixel,
   kCubePixel,
   kVolumePixel,
+  kShadowPixel,
+  kFormatVertex,
+  kStreamsVertex,
+  kBonesVertex,
   kCount,
 };
 constexpr std::string_view kShaderNames[] = {
-    "sprite.vertex", "sprite.pixel", "mesh.vertex",  "mesh.pixel",      "floor.pixel",
-    "scene.pixel",   "beam.pixel",   "loops.pixel",  "predicate.pixel", "relative.vertex",
-    "points.vertex", "depth.pixel",  "export.pixel", "cube.pixel",      "volume.pixel",
+    "sprite.vertex", "sprite.pixel",  "mesh.vertex",    "mesh.pixel",      "floor.pixel",
+    "scene.pixel",   "beam.pixel",    "loops.pixel",    "predicate.pixel", "relative.vertex",
+    "points.vertex", "depth.pixel",   "export.pixel",   "cube.pixel",      "volume.pixel",
+    "shadow.pixel",  "format.vertex", "streams.vertex", "bones.vertex",
 };
 static_assert(std::size(kShaderNames) == static_cast<size_t>(ShaderId::kCount));
 

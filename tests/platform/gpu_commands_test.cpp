@@ -91,6 +91,13 @@ TEST_F(GpuCommands, WritesRegistersInEveryWay) {
   EXPECT_EQ(registers[kModeControl], 9u);
 }
 
+TEST_F(GpuCommands, RunsPredicatedPacketsForTheirTilesOnly) {
+  const uint32_t predicated = Packet(0x55, 2) | 1, bins = 0x4000'0000 | kBinMask | kBinSelect << 11;
+  EXPECT_TRUE(Run({bins, 6, 1, predicated, 0x2200, 11, bins, 6, 2, predicated, 0x2201, 12}));
+  EXPECT_EQ(executor_.registers()[0x2200], 0u);
+  EXPECT_EQ(executor_.registers()[0x2201], 12u);
+}
+
 TEST_F(GpuCommands, RunsTheRingAndTellsOfWhatConcernsOthers) {
   Put(0x3000, {Packet(0x22, 4), 0, 4 | 3u << 16, 0x5000, 3, Packet(0x58, 3), 0x14, 0xA0004002, 77});
   Put(0x3100, {Packet(0x2B, 4), 1, 9, 0xAA, 0xBB, Packet(0x64, 6), 0, 0x6000, 0, 0, 0, 0, Packet(0x54, 1), 1});

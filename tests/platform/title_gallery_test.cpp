@@ -17,8 +17,10 @@ struct Page {
   std::set<size_t> not_drawn;  // cells whose picture is more than the GPU plugin draws
 };
 const Page kPages[] = {
-    {"COPIES", {}}, {"TEXTURES", {}}, {"SLICES, VIEWS", {}}, {"SHAPES", {}}, {"SHADERS", {}}, {"TILES", {}},
-    {"REFUSED", {}},
+    {"COPIES", {}},        {"DEPTHS", {1, 2}}, {"SAMPLES", {}},        {"TESTS", {}},
+    {"BLENDING", {}},      {"TILES", {}},      {"RESOLVES", {6, 7}},   {"VERTEX FORMATS", {}},
+    {"MESHES", {}},        {"PACKETS", {}},    {"QUERIES", {0, 1, 2}}, {"TEXTURES", {}},
+    {"SLICES, VIEWS", {}}, {"SHAPES", {}},     {"SHADERS", {}},        {"REFUSED", {}},
 };
 
 bool Alike(const uint8_t* a, const uint8_t* b) {
@@ -50,7 +52,7 @@ std::set<size_t> WrongCells(const Picture& page) {
   return wrong;
 }
 
-class Gallery : public testing::Test {
+class Gallery : public testing::TestWithParam<bool> {  // drawn by the renderer, or by the GPU plugin
  protected:
   // A picture that stands still, and is another than the last one.
   Picture NextPicture(const Picture& last) {
@@ -72,15 +74,19 @@ class Gallery : public testing::Test {
 
 }  // namespace
 
-TEST_F(Gallery, ShowsWhatItsStripsSay) {
+TEST_P(Gallery, ShowsWhatItsStripsSay) {
   const std::filesystem::path chosen_page = installation_.folder() / "assets/gallery.txt";
   WriteBytes(chosen_page, kPages[0].name);
-  const WindowsProgram game(installation_, "Quorvane.exe", {"--window_width=1280", "--window_height=720"});
+  const WindowsProgram game(
+      installation_, "Quorvane.exe",
+      {"--window_width=1280", "--window_height=720", GetParam() ? "--velt_renderer=true" : "--velt_renderer=false"});
   ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$", 90s), "") << game.Output();
   Picture picture;
   for (const Page& page : kPages) {
     WriteBytes(chosen_page, page.name);
     picture = NextPicture(picture);
-    EXPECT_EQ(WrongCells(picture), page.not_drawn) << page.name;
+    EXPECT_EQ(WrongCells(picture), GetParam() ? std::set<size_t>() : page.not_drawn) << page.name;
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(Drawers, Gallery, testing::Bool());

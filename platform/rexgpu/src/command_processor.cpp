@@ -138,7 +138,11 @@ void CommandProcessor::OnInterrupt() {
 void CommandProcessor::OnSampleCount(uint32_t address) {
   const CommandCallbacks now = callbacks();
   uint64_t samples = kAssumedSamples;
-  if (now.occlusion && !now.occlusion(now.occlusion_context, address, &samples)) samples = kAssumedSamples;
+  if (!now.occlusion) {
+    recorder_.NoteMissing();
+  } else if (!now.occlusion(now.occlusion_context, address, &samples)) {
+    samples = kAssumedSamples;
+  }
   StoreWord(address, static_cast<uint32_t>(std::min<uint64_t>(samples, 0xFFFFFFFF)));
 }
 

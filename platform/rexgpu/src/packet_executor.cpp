@@ -9,6 +9,7 @@ namespace {
 
 constexpr uint32_t kPhysicalMask = 0x1FFFFFFF;
 constexpr int kDeepestBuffer = 4;  // buffers that run buffers
+constexpr uint32_t kPredicated = 1;
 
 enum Opcode : uint32_t {
   kDraw = 0x22,
@@ -89,6 +90,10 @@ void PacketExecutor::Write(uint32_t number, uint32_t value) {
   if (number >= kGammaIndex && number <= kGammaColour) listener_.OnRegister(number, value);
 }
 
+bool PacketExecutor::IsSelected() const {
+  return (registers_[kBinMask] & registers_[kBinSelect]) || (registers_[kBinMask + 1] & registers_[kBinSelect + 1]);
+}
+
 bool PacketExecutor::Execute(const CommandStretch& stretch, int depth) {
   PacketReader reader(memory_, stretch);
   while (reader.left() > 0) {
@@ -104,6 +109,8 @@ bool PacketExecutor::Execute(const CommandStretch& stretch, int depth) {
     } else if (type == 1) {
       Write(header & 0x7FF, reader.Next());
       Write(header >> 11 & 0x7FF, reader.Next());
+    } else if ((header & kPredicated) && !IsSelected()) {
+      // It belongs to another tile.
     } else if (!ExecutePacket(header >> 8 & 0x7F, reader, count, address, depth)) {
       return false;
     }

@@ -55,6 +55,7 @@ class PacketExecutor {
   void LoadShader(PacketReader& payload, uint32_t count, bool immediate);
   void SetConstants(uint32_t first, PacketReader& values, uint32_t count);
   void Draw(uint32_t packet_address, PacketReader& payload, uint32_t count);
+  bool IsSelected() const;
   const uint8_t* memory_;
   CommandListener& listener_;
   RegisterFile registers_{};

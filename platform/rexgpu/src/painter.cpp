@@ -36,13 +36,15 @@ RefPtr<IShader> MakeShader(IRenderDevice* device, SHADER_TYPE type, const std::v
 }
 
 BLEND_FACTOR FactorOf(uint32_t number) {  // as the console counts them
-  constexpr BLEND_FACTOR kFactors[] = {
-      BLEND_FACTOR_ZERO,         BLEND_FACTOR_ONE,           BLEND_FACTOR_ZERO,
-      BLEND_FACTOR_ZERO,         BLEND_FACTOR_SRC_COLOR,     BLEND_FACTOR_INV_SRC_COLOR,
-      BLEND_FACTOR_SRC_ALPHA,    BLEND_FACTOR_INV_SRC_ALPHA, BLEND_FACTOR_DEST_COLOR,
-      BLEND_FACTOR_INV_DEST_COLOR, BLEND_FACTOR_DEST_ALPHA,  BLEND_FACTOR_INV_DEST_ALPHA,
-      BLEND_FACTOR_BLEND_FACTOR, BLEND_FACTOR_INV_BLEND_FACTOR, BLEND_FACTOR_BLEND_FACTOR,
-      BLEND_FACTOR_INV_BLEND_FACTOR, BLEND_FACTOR_SRC_ALPHA_SAT};
+  constexpr BLEND_FACTOR kFactors[] = {BLEND_FACTOR_ZERO,         BLEND_FACTOR_ONE,
+                                       BLEND_FACTOR_ZERO,         BLEND_FACTOR_ZERO,
+                                       BLEND_FACTOR_SRC_COLOR,    BLEND_FACTOR_INV_SRC_COLOR,
+                                       BLEND_FACTOR_SRC_ALPHA,    BLEND_FACTOR_INV_SRC_ALPHA,
+                                       BLEND_FACTOR_DEST_COLOR,   BLEND_FACTOR_INV_DEST_COLOR,
+                                       BLEND_FACTOR_DEST_ALPHA,   BLEND_FACTOR_INV_DEST_ALPHA,
+                                       BLEND_FACTOR_BLEND_FACTOR, BLEND_FACTOR_INV_BLEND_FACTOR,
+                                       BLEND_FACTOR_BLEND_FACTOR, BLEND_FACTOR_INV_BLEND_FACTOR,
+                                       BLEND_FACTOR_SRC_ALPHA_SAT};
   return number < std::size(kFactors) ? kFactors[number] : BLEND_FACTOR_ZERO;
 }
 
@@ -99,7 +101,9 @@ void SetDepthStencil(DepthStencilStateDesc& desc, const PaintState& state) {
 
 void SetRasterizer(RasterizerStateDesc& desc, const PaintState& state) {
   constexpr uint32_t kCullFront = 1, kCullBack = 2, kFrontIsClockwise = 4;
-  desc.CullMode = state.faces & kCullBack ? CULL_MODE_BACK : state.faces & kCullFront ? CULL_MODE_FRONT : CULL_MODE_NONE;
+  desc.CullMode = state.faces & kCullBack    ? CULL_MODE_BACK
+                  : state.faces & kCullFront ? CULL_MODE_FRONT
+                                             : CULL_MODE_NONE;
   desc.FrontCounterClockwise = !(state.faces & kFrontIsClockwise);
   desc.ScissorEnable = true;
   desc.DepthBias = static_cast<int32_t>(state.depth_bias);
@@ -136,6 +140,7 @@ bool Painter::Initialize() {
   if (!device_ || !context_) return false;
   vertex_shader_ = MakeShader(device_, SHADER_TYPE_VERTEX, VertexShader());
   pixel_shader_ = MakeShader(device_, SHADER_TYPE_PIXEL, PixelShader());
+  testing_pixel_shader_ = MakeShader(device_, SHADER_TYPE_PIXEL, TestingPixelShader());
   for (size_t i = 0; i < std::size(kBufferVertices); ++i) {
     BufferDesc vertices;
     vertices.Name = "Simple picture's vertices";
@@ -156,7 +161,7 @@ bool Painter::Initialize() {
   }
   constexpr uint8_t kWhite[] = {255, 255, 255, 255};
   white_ = MakeTexture("White", 1, 1, kWhite);
-  return vertex_shader_ && pixel_shader_ && white_;
+  return vertex_shader_ && pixel_shader_ && testing_pixel_shader_ && white_;
 }
 
 RefPtr<ITexture> Painter::MakeTexture(const char* name, uint32_t width, uint32_t height, const uint8_t* rgba) {
@@ -182,7 +187,7 @@ Painter::Pipeline& Painter::PipelineFor(const State& state) {
   GraphicsPipelineStateCreateInfo info;
   info.Name = "Simple picture";
   info.pVS = vertex_shader_;
-  info.pPS = pixel_shader_;
+  info.pPS = state.tests_pixels ? testing_pixel_shader_ : pixel_shader_;
   info.ResourceLayout.DefaultVariableType = SHADER_RESOURCE_VARIABLE_TYPE_DYNAMIC;
   GraphicsPipelineDesc& desc = info.GraphicsPipeline;
   desc.InputLayout = {kLayout, std::size(kLayout)};
@@ -201,14 +206,15 @@ Painter::Pipeline& Painter::PipelineFor(const State& state) {
   return pipeline;
 }
 
-void Painter::Draw(const State& state, std::span<const PaintVertex> vertices, const Texture& texture,
+void Painter::Draw(State state, std::span<const PaintVertex> vertices, const Texture& texture,
                    const PixelTest& test) {
+  state.tests_pixels = test != PixelTest();
   Pipeline& pipeline = PipelineFor(state);
-  if (!pipeline.picture || !pipeline.test || !texture.view) return;
+  if (!pipeline.picture || !texture.view) return;
   context_->SetPipelineState(pipeline.state);
   pipeline.picture->Set(texture.view);
   pipeline.picture->Set(samplers_[texture.linear][texture.wraps]);
-  pipeline.test->SetInlineConstants(&test, 0, sizeof test / 4);
+  if (pipeline.test) pipeline.test->SetInlineConstants(&test, 0, sizeof test / 4);
   context_->CommitShaderResources(pipeline.binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   while (!vertices.empty()) {
     size_t size = 0;

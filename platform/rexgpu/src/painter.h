@@ -20,6 +20,7 @@ class Painter {
     Diligent::TEXTURE_FORMAT colour = Diligent::TEX_FORMAT_UNKNOWN;
     Diligent::TEXTURE_FORMAT depth = Diligent::TEX_FORMAT_UNKNOWN;
     PaintState paint;
+    bool tests_pixels = false;  // set by Draw
     auto operator<=>(const State&) const = default;
   };
   struct Texture {
@@ -27,7 +28,7 @@ class Painter {
     bool linear = true, wraps = false;
   };
   // Into the targets that are set. A list of triangles.
-  void Draw(const State& state, std::span<const PaintVertex> vertices, const Texture& texture,
+  void Draw(State state, std::span<const PaintVertex> vertices, const Texture& texture,
             const PixelTest& test = {});
 
   Diligent::RefPtr<Diligent::ITexture> MakeTexture(const char* name, uint32_t width, uint32_t height,
@@ -47,7 +48,7 @@ class Painter {
 
   Diligent::RefPtr<Diligent::IRenderDevice> device_;
   Diligent::RefPtr<Diligent::IDeviceContext> context_;
-  Diligent::RefPtr<Diligent::IShader> vertex_shader_, pixel_shader_;
+  Diligent::RefPtr<Diligent::IShader> vertex_shader_, pixel_shader_, testing_pixel_shader_;
   // Small draws get a small buffer: every one of them maps its buffer anew.
   Diligent::RefPtr<Diligent::IBuffer> vertices_[3];
   Diligent::RefPtr<Diligent::ISampler> samplers_[2][2];  // linear, wraps

@@ -53,6 +53,7 @@ struct PixelTest {
   uint32_t components = kAsItIs;  // of the texture; 4 is zero, 5 is one
   uint32_t alpha_function = kAlways;
   float alpha_reference = 0;
+  bool operator==(const PixelTest&) const = default;
 };
 
 struct PaintOperation {

@@ -14,7 +14,8 @@ constexpr uint32_t kHeight = 1024;  // of all targets: the GPU is not told where
 TEXTURE_FORMAT ColourFormat(uint32_t surface_format) {
   constexpr uint32_t kFirstWhole = 0, kLastWhole = 2, kOneFloat = 14, kTwoFloats = 15;
   if (surface_format >= kFirstWhole && surface_format <= kLastWhole) return TEX_FORMAT_RGBA8_UNORM;
-  return surface_format == kOneFloat || surface_format == kTwoFloats ? TEX_FORMAT_RGBA32_FLOAT : TEX_FORMAT_RGBA16_FLOAT;
+  return surface_format == kOneFloat || surface_format == kTwoFloats ? TEX_FORMAT_RGBA32_FLOAT
+                                                                     : TEX_FORMAT_RGBA16_FLOAT;
 }
 
 TEXTURE_FORMAT TexelFormat(uint32_t texture_format) {
@@ -29,10 +30,12 @@ std::array<PaintVertex, 6> Rectangle(const Area& area, float width, float height
                                      float depth, const std::array<float, 4>& texture = {}) {
   const auto [left, top, right, bottom] = texture;
   const auto corner = [&](int32_t x, int32_t y, float u, float v) {
-    return PaintVertex{2 * static_cast<float>(x) / width - 1, 1 - 2 * static_cast<float>(y) / height, depth, 1, u, v, colour};
+    return PaintVertex{
+        2 * static_cast<float>(x) / width - 1, 1 - 2 * static_cast<float>(y) / height, depth, 1, u, v, colour};
   };
   const PaintVertex a = corner(area.left, area.top, left, top), b = corner(area.right, area.top, right, top),
-                    c = corner(area.right, area.bottom, right, bottom), d = corner(area.left, area.bottom, left, bottom);
+                    c = corner(area.right, area.bottom, right, bottom),
+                    d = corner(area.left, area.bottom, left, bottom);
   return {a, b, c, a, c, d};
 }
 
@@ -69,9 +72,9 @@ Painter::State PicturePainter::SetTargets(const PaintOperation& operation) {
   Target* const colour = TargetFor(operation.colour_target, false);
   Target* const depth = TargetFor(operation.depth_target, true);
   ITextureView* colour_view = colour ? colour->texture->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET) : nullptr;
-  painter_.context()->SetRenderTargets(
-      colour ? 1 : 0, &colour_view, depth ? depth->texture->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL) : nullptr,
-      kTransition);
+  painter_.context()->SetRenderTargets(colour ? 1 : 0, &colour_view,
+                                       depth ? depth->texture->GetDefaultView(TEXTURE_VIEW_DEPTH_STENCIL) : nullptr,
+                                       kTransition);
   for (Target* const target : {colour, depth}) {
     if (target) target->last_write = ++writes_;
   }
@@ -149,19 +152,20 @@ void PicturePainter::Resolve(const PaintOperation& operation) {
   const TextureDesc& from = source->texture->GetDesc();
   const float width = static_cast<float>(from.Width) / across, height = static_cast<float>(from.Height) / down;
   const auto& area = operation.area;
-  const std::array<float, 4> part = {
-      static_cast<float>(operation.source_x) / width, static_cast<float>(operation.source_y) / height,
-      static_cast<float>(operation.source_x + area.right - area.left) / width,
-      static_cast<float>(operation.source_y + area.bottom - area.top) / height};
+  const std::array<float, 4> part = {static_cast<float>(operation.source_x) / width,
+                                     static_cast<float>(operation.source_y) / height,
+                                     static_cast<float>(operation.source_x + area.right - area.left) / width,
+                                     static_cast<float>(operation.source_y + area.bottom - area.top) / height};
   ITextureView* target = texture->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET);
   painter_.context()->SetRenderTargets(1, &target, nullptr, kTransition);
   painter_.context()->SetViewports(0, nullptr);
   const Rect all{0, 0, static_cast<int32_t>(operation.width), static_cast<int32_t>(operation.height)};
   painter_.context()->SetScissorRects(1, &all);
   const std::array<float, 4> factors = {operation.factor, operation.factor, operation.factor, operation.factor};
-  painter_.Draw({texture->GetDesc().Format},
-                Rectangle(area, static_cast<float>(operation.width), static_cast<float>(operation.height), factors, 0, part),
-                {source->texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE), down != 1});
+  painter_.Draw(
+      {texture->GetDesc().Format},
+      Rectangle(area, static_cast<float>(operation.width), static_cast<float>(operation.height), factors, 0, part),
+      {source->texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE), down != 1});
 }
 
 ITextureView* PicturePainter::ResolvedTexture(uint32_t address) {

@@ -72,6 +72,7 @@ int32_t SignedBits(uint32_t word, uint32_t first, uint32_t width) {
 void PictureRecorder::SetShader(ShaderStage stage, std::vector<uint32_t> microcode) {
   if (stage == ShaderStage::kPixel) {
     pixel_textures_ = TexturesOf(microcode);
+    plain_pixels_ = IsPlain(microcode);
   } else {
     vertex_program_ = VertexProgram(std::move(microcode));
   }
@@ -101,6 +102,8 @@ void PictureRecorder::ReadState(const RegisterFile& registers, PaintOperation& o
   const uint32_t alpha = registers[kAlphaControl];
   operation.test.alpha_function = alpha & kTestsAlpha ? alpha & 7 : PixelTest::kAlways;
   operation.test.alpha_reference = AsFloat(registers[kAlphaReference]);
+  constexpr uint32_t kCoversByAlpha = 0x10;  // so many samples of a pixel as alpha says: that is their mean
+  if ((alpha & kCoversByAlpha) && operation.colour_target.samples) state.blend = kBlendColours;
 
   // Offsets of the front, or of the back where the front has none.
   constexpr uint32_t kFrontOffset = 1u << 11, kBackOffset = 1u << 12;
@@ -119,9 +122,10 @@ void PictureRecorder::ReadWindow(const RegisterFile& registers, PaintOperation& 
   constexpr uint32_t kInTheSurface = 1u << 31;  // the scissor is not moved
   const int32_t scissor_x = top_left & kInTheSurface ? 0 : x, scissor_y = top_left & kInTheSurface ? 0 : y;
   const auto place = [](uint32_t corner, uint32_t shift) { return static_cast<int32_t>(corner >> shift & 0x3FFF); };
-  operation.area = {std::max(place(top_left, 0) + scissor_x, 0), std::max(place(top_left, 16) + scissor_y, 0),
-                    std::min(place(bottom_right, 0) + scissor_x, static_cast<int32_t>(registers[kSurfaceInfo] & 0x3FFF)),
-                    place(bottom_right, 16) + scissor_y};
+  operation.area = {
+      std::max(place(top_left, 0) + scissor_x, 0), std::max(place(top_left, 16) + scissor_y, 0),
+      std::min(place(bottom_right, 0) + scissor_x, static_cast<int32_t>(registers[kSurfaceInfo] & 0x3FFF)),
+      place(bottom_right, 16) + scissor_y};
   const auto viewport = [&](uint32_t number) { return AsFloat(registers[kViewport + number]); };
   constexpr uint32_t kMovesVertices = 1u << 16;
   const bool moves = registers[kRasterizerControl] & kMovesVertices;
@@ -152,8 +156,9 @@ void PictureRecorder::Draw(const RegisterFile& registers) {
 }
 
 void PictureRecorder::ChooseTexture(const RegisterFile& registers, PaintOperation& operation) {
-  if (pixel_textures_.size() > 1) picture_.incomplete = true;  // an effect: its first texture has to do
   texture_width_ = 1;
+  if (operation.colour_target.place == kNoTarget) return;
+  if (!plain_pixels_) picture_.incomplete = true;  // an effect: its first texture has to do
   if (pixel_textures_.empty()) return;
   std::array<uint32_t, 6> fetch;
   std::copy_n(&registers[kFetchConstants + 6 * pixel_textures_.front()], 6, fetch.begin());
@@ -215,13 +220,8 @@ bool PictureRecorder::AddTriangles(const RegisterFile& registers, PaintOperation
     const Float4& position = result->position;
     const Float4& colour = result->interpolators[0];
     const Float4& place = result->interpolators[1];
-    const PaintVertex vertex{position[0],
-                             position[1],
-                             position[2],
-                             position[3],
-                             place[0] * texture_width_,
-                             place[1],
-                             colour};
+    const PaintVertex vertex{position[0], position[1], position[2], position[3], place[0] * texture_width_,
+                             place[1],    colour};
     known.emplace(number, vertex);
     vertices.push_back(vertex);
   }

@@ -16,6 +16,7 @@ class PictureRecorder {
 
   void SetShader(ShaderStage stage, std::vector<uint32_t> microcode);  // in host byte order
   void Draw(const RegisterFile& registers);
+  void NoteMissing() { picture_.incomplete = true; }  // the game asked for more than this plugin can tell
   // The picture that is complete with this front buffer.
   Picture Finish(std::span<const uint32_t, 6> front_buffer);
 
@@ -32,8 +33,9 @@ class PictureRecorder {
   GuestTextures textures_;
   VertexProgram vertex_program_{{}};
   std::vector<uint32_t> pixel_textures_;
+  bool plain_pixels_ = true;
   std::map<uint32_t, bool> resolved_;  // by address: with red and blue swapped
-  float texture_width_ = 1;  // of the draw's texture, as a part of its memory's
+  float texture_width_ = 1;            // of the draw's texture, as a part of its memory's
   Picture picture_;
 };
 

@@ -26,6 +26,16 @@ constexpr char kPixelShader[] = R"(#version 450
 layout(location = 0) in vec2 place;
 layout(location = 1) in vec4 colour;
 layout(binding = 0) uniform sampler2D picture;
+layout(location = 0) out vec4 result;
+void main() {
+  result = texture(picture, place) * colour;
+}
+)";
+
+constexpr char kTestingPixelShader[] = R"(#version 450
+layout(location = 0) in vec2 place;
+layout(location = 1) in vec4 colour;
+layout(binding = 0) uniform sampler2D picture;
 layout(push_constant) uniform Test {
   uint components;
   uint alpha_function;
@@ -65,5 +75,6 @@ std::vector<uint32_t> Compile(EShLanguage stage, const char* source) {
 
 std::vector<uint32_t> VertexShader() { return Compile(EShLangVertex, kVertexShader); }
 std::vector<uint32_t> PixelShader() { return Compile(EShLangFragment, kPixelShader); }
+std::vector<uint32_t> TestingPixelShader() { return Compile(EShLangFragment, kTestingPixelShader); }
 
 }  // namespace rexgpu

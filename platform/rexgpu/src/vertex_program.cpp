@@ -1,5 +1,6 @@
 #include "vertex_program.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -9,6 +10,36 @@ namespace rexgpu {
 namespace {
 
 constexpr uint32_t Bits(uint32_t word, uint32_t first, uint32_t width) { return word >> first & ((1u << width) - 1); }
+
+// How a format keeps its components: their bits, from the lowest of the first word on.
+enum class Kind : uint8_t { kWhole, kHalf, kFloat };
+struct FetchFormat {
+  uint32_t number;
+  Kind kind;
+  std::array<uint8_t, 4> bits;
+};
+constexpr FetchFormat kFetchFormats[] = {
+    {6, Kind::kWhole, {8, 8, 8, 8}},  {7, Kind::kWhole, {10, 10, 10, 2}},   {16, Kind::kWhole, {11, 11, 10}},
+    {17, Kind::kWhole, {10, 11, 11}}, {25, Kind::kWhole, {16, 16}},         {26, Kind::kWhole, {16, 16, 16, 16}},
+    {31, Kind::kHalf, {16, 16}},      {32, Kind::kHalf, {16, 16, 16, 16}},  {33, Kind::kWhole, {32}},
+    {34, Kind::kWhole, {32, 32}},     {35, Kind::kWhole, {32, 32, 32, 32}}, {36, Kind::kFloat, {32}},
+    {37, Kind::kFloat, {32, 32}},     {38, Kind::kFloat, {32, 32, 32, 32}}, {57, Kind::kFloat, {32, 32, 32}},
+};
+
+float FromHalf(uint32_t half) {
+  const float magnitude =
+      half & 0x7C00 ? std::ldexp(static_cast<float>((half & 0x3FF) | 0x400), static_cast<int>(half >> 10 & 31) - 25)
+                    : std::ldexp(static_cast<float>(half & 0x3FF), -24);
+  return half & 0x8000 ? -magnitude : magnitude;
+}
+
+// A whole number of so many bits, as a part of the largest one unless it is wanted as it is.
+float FromWhole(uint32_t bits, uint32_t width, bool is_signed, bool is_integer) {
+  const double largest = std::exp2(is_signed ? width - 1 : width) - 1;
+  const double value =
+      is_signed ? static_cast<int32_t>(bits << (32 - width)) >> (32 - width) : static_cast<double>(bits);
+  return static_cast<float>(is_integer ? value : std::max(value / largest, -1.0));
+}
 
 float AsFloat(uint32_t bits) {
   float value;
@@ -40,9 +71,9 @@ class Run {
     const uint32_t constant = registers_[kFetchConstants + 2 * slot], size = registers_[kFetchConstants + 2 * slot + 1];
     const auto index = static_cast<uint32_t>(temporaries_[Bits(full[0], 5, 6)][Bits(full[0], 30, 2)]);
     const uint32_t offset = index * Bits(full[2], 0, 8) + Bits(w[2], 8, 23);  // in words
-    const uint32_t format = Bits(w[1], 16, 6);
-    Float4 value{};
-    if (!Read(constant & ~3u, size & 0x3FFFFFC, offset, size & 3, format, value)) return false;
+    const auto* const format = std::ranges::find(kFetchFormats, Bits(w[1], 16, 6), &FetchFormat::number);
+    if (format == std::end(kFetchFormats)) return false;
+    const Float4 value = Read((constant & ~3u) + 4 * offset, size, 4 * offset, *format, w[1]);
     Float4& target = temporaries_[Bits(w[0], 12, 6)];
     for (uint32_t k = 0; k < 4; ++k) {
       const uint32_t select = Bits(w[1], 3 * k, 3);
@@ -51,23 +82,25 @@ class Run {
     return true;
   }
 
-  bool Read(uint32_t address, uint32_t size, uint32_t offset, uint32_t endian, uint32_t format, Float4& value) const {
-    constexpr uint32_t kBytes = 6, kOneFloat = 36, kTwoFloats = 37, kFourFloats = 38, kThreeFloats = 57;
-    const uint32_t count = format == kTwoFloats ? 2 : format == kThreeFloats ? 3 : format == kFourFloats ? 4 : 1;
-    if (format != kBytes && format != kOneFloat && count == 1) return false;
-    value = {0, 0, 0, 1};
-    if (4 * (offset + count) > size) return true;  // behind the buffer's end
-    for (uint32_t k = 0; k < count; ++k) {
-      uint32_t word;
-      std::memcpy(&word, memory_ + ((address + 4 * (offset + k)) & 0x1FFFFFFC), sizeof word);
-      if (endian == 2) word = __builtin_bswap32(word);
-      if (format == kBytes) {
-        for (uint32_t c = 0; c < 4; ++c) value[c] = static_cast<float>(word >> (8 * c) & 0xFF) / 255;
-      } else {
-        value[k] = AsFloat(word);
+  // `size` is the second word of the fetch constant: the buffer's bytes, and the order of those in a word.
+  Float4 Read(uint32_t address, uint32_t size, uint32_t offset, const FetchFormat& format, uint32_t flags) const {
+    constexpr uint32_t kReversed = 2;
+    Float4 value = {0, 0, 0, 1};
+    uint32_t word = 0, place = 32;
+    for (size_t k = 0; k < 4 && format.bits[k]; ++k) {
+      if (place == 32) {
+        if (offset + 4 > (size & 0x3FFFFFC)) return {0, 0, 0, 1};  // behind the buffer's end
+        std::memcpy(&word, memory_ + (address & 0x1FFFFFFC), sizeof word);
+        if ((size & 3) == kReversed) word = __builtin_bswap32(word);
+        address += 4, offset += 4, place = 0;
       }
+      const uint32_t width = format.bits[k], bits = width == 32 ? word : Bits(word, place, width);
+      place += width;
+      value[k] = format.kind == Kind::kFloat  ? AsFloat(bits)
+                 : format.kind == Kind::kHalf ? FromHalf(bits)
+                                              : FromWhole(bits, width, Bits(flags, 12, 1), Bits(flags, 13, 1));
     }
-    return true;
+    return value;
   }
 
   // Arithmetic.
@@ -76,19 +109,30 @@ class Run {
     const uint32_t byte = Bits(w[2], 16 - 8 * number, 8), swizzle = Bits(w[1], 16 - 8 * number, 8);
     const bool temporary = Bits(w[2], 31 - number, 1), negated = Bits(w[1], 26 - number, 1);
     const bool absolute = temporary ? byte & 0x80 : Bits(w[0], 7, 1);
+    const uint32_t constant = temporary ? 0 : (byte + RelativeAddress(w, number)) & 0xFF;
     Float4 value;
     for (uint32_t k = 0; k < 4; ++k) {
       const uint32_t component = (Bits(swizzle, 2 * k, 2) + k) & 3;
-      value[k] =
-          temporary ? temporaries_[byte & 63][component] : AsFloat(registers_[kVertexConstants + 4 * byte + component]);
+      value[k] = temporary ? temporaries_[byte & 63][component]
+                           : AsFloat(registers_[kVertexConstants + 4 * constant + component]);
       if (absolute) value[k] = std::abs(value[k]);
       if (negated) value[k] = -value[k];
     }
     return value;
   }
 
+  // The first constant of an instruction has a flag of its own, the others share one.
+  uint32_t RelativeAddress(const uint32_t* w, uint32_t number) const {
+    bool first = true;
+    for (uint32_t earlier = 0; earlier < number; ++earlier) first &= Bits(w[2], 31 - earlier, 1) == 1;
+    return Bits(w[1], first ? 31 : 30, 1) ? static_cast<uint32_t>(address_) : 0;
+  }
+
   bool Calculate(const uint32_t* w) {
-    if (Bits(w[1], 28, 4) || Bits(w[0], 6, 1)) return false;  // predicates and relative addresses
+    const bool relative_to_loop = Bits(w[1], 30, 2) && !Bits(w[1], 29, 1);
+    if (Bits(w[1], 28, 1) || Bits(w[0], 6, 1) || relative_to_loop) return false;  // predicates and loops
+    constexpr uint32_t kSetAddress = 29;
+    const float wanted_address = Source(w, 0)[3];
     Float4 vector{};
     float scalar = previous_scalar_;
     if (!CalculateVector(Bits(w[2], 24, 5), Source(w, 0), Source(w, 1), Source(w, 2), vector)) return false;
@@ -96,6 +140,8 @@ class Run {
     // A scalar part reads the last selector and the first one.
     if (!CalculateScalar(Bits(w[0], 26, 6), third[3], third[0], scalar)) return false;
     previous_scalar_ = scalar;
+    if (Bits(w[2], 24, 5) == kSetAddress)
+      address_ = static_cast<int32_t>(std::floor(std::clamp(wanted_address, -256.0f, 255.0f) + 0.5f));
     if (Bits(w[0], 24, 1)) {
       for (float& value : vector) value = std::fmin(std::fmax(value, 0.0f), 1.0f);
     }
@@ -163,6 +209,7 @@ class Run {
       case 15: return all(dot(4));
       case 16: return all(dot(3));
       case 17: return all(dot(2) + c[0]);
+      case 29: return each([](float x, float y, float) { return x >= y ? x : y; });
       case 19: return all(std::fmax(std::fmax(a[0], a[1]), std::fmax(a[2], a[3])));
       default: return false;
     }
@@ -198,6 +245,7 @@ class Run {
   const uint8_t* memory_;
   std::array<Float4, 64> temporaries_{};
   float previous_scalar_ = 0;
+  int32_t address_ = 0;  // a0
   uint32_t full_fetch_[3] = {};
 };
 
@@ -209,6 +257,16 @@ std::optional<VertexResult> VertexProgram::Run(uint32_t vertex, const RegisterFi
   const bool done =
       VisitInstructions(words_, [&](const MicrocodeInstruction& instruction) { return run.Step(instruction); });
   return done ? std::optional(run.result) : std::nullopt;
+}
+
+bool IsPlain(std::span<const uint32_t> microcode) {
+  constexpr uint32_t kMultiply = 1, kTextureFetch = 1, kExported = 1u << 15;
+  uint32_t fetches = 0, others = 0;
+  return VisitInstructions(microcode, [&](const MicrocodeInstruction& instruction) {
+    const uint32_t* const w = instruction.words;
+    if (instruction.fetch) return (w[0] & 31) == kTextureFetch && ++fetches == 1;
+    return Bits(w[2], 24, 5) == kMultiply && (w[0] & kExported) && ++others == 1;
+  });
 }
 
 std::vector<uint32_t> TexturesOf(std::span<const uint32_t> microcode) {

@@ -30,6 +30,8 @@ class VertexProgram {
   std::vector<uint32_t> words_;
 };
 
+// Whether a pixel shader does no more than multiply a texture with the vertices' colour.
+bool IsPlain(std::span<const uint32_t> microcode);
 // The fetch constants that a pixel shader takes its textures from, in the order of its instructions.
 std::vector<uint32_t> TexturesOf(std::span<const uint32_t> microcode);
 

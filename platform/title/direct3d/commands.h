@@ -11,11 +11,15 @@ enum PacketOpcode : uint32_t {
   kNothing = 0x10,
   kDraw = 0x22,
   kLoadShader = 0x27,
+  kShaderInPlace = 0x2B,
   kSetConstants = 0x2D,
+  kLoadConstants = 0x2F,
   kDrawDirect = 0x36,
   kRunBuffer = 0x3F,
   kEvent = 0x46,
   kInterrupt = 0x54,
+  kSetRegisters = 0x55,
+  kSetMoreRegisters = 0x56,
   kWriteFence = 0x58,
   kWriteSampleCount = 0x5B,
   kShowPicture = 0x64,
@@ -27,6 +31,7 @@ enum ConstantKind : uint32_t { kFloatConstants = 0, kFetchConstants = 1, kBoolCo
 constexpr uint32_t PacketHeader(PacketOpcode opcode, uint32_t payload) {
   return 3u << 30 | (payload - 1) << 16 | static_cast<uint32_t>(opcode) << 8;
 }
+constexpr uint32_t kPredicated = 1;  // in the header: only for the tiles that are selected
 constexpr uint32_t RegisterHeader(uint32_t first, uint32_t count) { return (count - 1) << 16 | first; }
 
 constexpr uint32_t Physical(uint32_t address) { return address & 0x1FFFFFFF; }
@@ -55,6 +60,12 @@ class Commands {
   void Registers(uint32_t first, Words... words) {
     Word(RegisterHeader(first, sizeof...(words)));
     (Word(static_cast<uint32_t>(words)), ...);
+  }
+  // Of the first 2048.
+  void TwoRegisters(uint32_t first, uint32_t first_value, uint32_t second, uint32_t second_value) {
+    Word(1u << 30 | second << 11 | first);
+    Word(first_value);
+    Word(second_value);
   }
   void Copy(const void* big_endian_words, uint32_t count) {
     std::memcpy(guest::At(base_, device_.write + 4), big_endian_words, 4 * count);

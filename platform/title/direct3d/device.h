@@ -56,7 +56,7 @@ struct VertexDeclaration {
   VertexElement elements[8];
 };
 
-constexpr uint32_t kShaderVariants = 4;
+constexpr uint32_t kShaderVariants = 24;
 struct Shader {
   U32 is_pixel;
   U32 microcode;  // in physical memory
@@ -65,7 +65,7 @@ struct Shader {
   // A vertex shader's fetches are rewritten for each declaration and stride that it is used with.
   struct Variant {
     U32 declaration;
-    U32 stride;
+    U32 strides;  // of streams 0 and 1
     U32 microcode;
   } variants[kShaderVariants];
   U32 next_variant;
@@ -91,6 +91,15 @@ constexpr uint32_t kSegments = 4;
 constexpr uint32_t kSegmentSize = 0x80000;
 constexpr uint32_t kRingDwords = 0x4000;
 constexpr uint32_t kUserDataSize = 0x400000;  // vertices handed over with draw calls
+constexpr uint32_t kMostTiles = 4;
+
+// Other ways than the usual ones to hand the state of a draw to the GPU.
+enum PacketStyle : uint32_t {
+  kShadersInPlace = 1,       // the microcode stands in the packet
+  kConstantsFromMemory = 2,  // the GPU loads them
+  kRegistersByIndex = 4,
+  kStateInBuffer = 8,  // that the command buffer runs
+};
 
 struct Device {
   U64 vertex_constants_dirty;  // bit 63 - k: constants 4k to 4k + 3
@@ -118,7 +127,11 @@ struct Device {
   U32 blank_event;  // set at every vertical blank
   U32 blanks;
   U32 command_interrupts;
-  U8 reserved_9C[0x480 - 0x9C];
+  U32 packet_styles;
+  U32 tile_count;  // of the pass that is being drawn; 0: none is
+  U32 tiling_start;
+  I32 tiles[kMostTiles][4];
+  U8 reserved_E8[0x480 - 0xE8];
   FetchConstant fetch[32];
   F32 vertex_constants[256][4];
   F32 pixel_constants[256][4];

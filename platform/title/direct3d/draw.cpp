@@ -15,9 +15,17 @@ constexpr uint32_t kInlineDataOffset =
     4 * 6;                                  // from the write pointer: behind the stream's packet and the data's header
 constexpr uint32_t kUserStreamFetch = 190;  // the word of the fetch constants where stream 0 lies
 
+// The values stand in the command buffer, where the GPU reads them as from any other place.
+void WriteLoadedConstants(Device& device, Commands& commands, uint32_t target, const void* values, uint32_t count) {
+  commands.Word(PacketHeader(kNothing, count));
+  const uint32_t data = device.write + 4;
+  commands.Copy(values, count);
+  commands.Packet(kLoadConstants, Physical(data), target, count);
+}
+
 // One packet for each run of changed constants. Bit `top_bit` of the mask is constant group 0.
-void WriteDirtyConstants(Commands& commands, uint64_t mask, uint32_t top_bit, uint32_t groups, ConstantKind kind,
-                         uint32_t first_word, uint32_t group_words, const void* values) {
+void WriteDirtyConstants(Device& device, Commands& commands, uint64_t mask, uint32_t top_bit, uint32_t groups,
+                         ConstantKind kind, uint32_t first_word, uint32_t group_words, const void* values) {
   for (uint32_t group = 0; group < groups;) {
     uint32_t end = group;
     while (end < groups && (mask >> (top_bit - end) & 1)) ++end;
@@ -26,9 +34,15 @@ void WriteDirtyConstants(Commands& commands, uint64_t mask, uint32_t top_bit, ui
       continue;
     }
     const uint32_t count = (end - group) * group_words;
-    commands.Word(PacketHeader(kSetConstants, 1 + count));
-    commands.Word(static_cast<uint32_t>(kind) << 16 | (first_word + group * group_words));
-    commands.Copy(static_cast<const uint8_t*>(values) + 4 * group * group_words, count);
+    const uint32_t target = static_cast<uint32_t>(kind) << 16 | (first_word + group * group_words);
+    const void* const changed = static_cast<const uint8_t*>(values) + 4 * group * group_words;
+    if (device.packet_styles & kConstantsFromMemory) {
+      WriteLoadedConstants(device, commands, target, changed, count);
+    } else {
+      commands.Word(PacketHeader(kSetConstants, 1 + count));
+      commands.Word(target);
+      commands.Copy(changed, count);
+    }
     group = end;
   }
 }
@@ -68,9 +82,9 @@ void LinkVertexFetches(U32* words, uint32_t count, const VertexDeclaration& decl
 
 uint32_t LinkedMicrocode(Frame& frame, Device& device) {
   Shader& shader = At<Shader>(frame.base, device.vertex_shader);
-  const uint32_t declaration = device.vertex_declaration, stride = device.strides[0];
+  const uint32_t declaration = device.vertex_declaration, strides = device.strides[0] | device.strides[1] << 16;
   for (const Shader::Variant& variant : shader.variants) {
-    if (variant.microcode && variant.declaration == declaration && variant.stride == stride) return variant.microcode;
+    if (variant.microcode && variant.declaration == declaration && variant.strides == strides) return variant.microcode;
   }
   // The variants' memory lies behind the archive's microcode.
   const uint32_t number = shader.next_variant, copy = shader.microcode + 4 * shader.size * (1 + number);
@@ -80,25 +94,35 @@ uint32_t LinkedMicrocode(Frame& frame, Device& device) {
                     device.strides);
   Shader::Variant& variant = shader.variants[number];
   variant.declaration = declaration;
-  variant.stride = stride;
+  variant.strides = strides;
   variant.microcode = copy;
   return copy;
+}
+
+void WriteShader(Frame& frame, const Device& device, Commands& commands, uint32_t kind, uint32_t microcode,
+                 uint32_t size) {
+  if (!(device.packet_styles & kShadersInPlace)) return commands.Packet(kLoadShader, Physical(microcode) | kind, size);
+  commands.Word(PacketHeader(kShaderInPlace, 2 + size));
+  commands.Word(kind);
+  commands.Word(size);
+  commands.Copy(guest::At(frame.base, microcode), size);
 }
 
 void WriteShaders(Frame& frame, Device& device, Commands& commands) {
   constexpr uint32_t kVertex = 0, kPixel = 1;
   if (device.other_dirty & kVertexShaderDirty) {
-    commands.Packet(kLoadShader, Physical(LinkedMicrocode(frame, device)) | kVertex,
-                    At<Shader>(frame.base, device.vertex_shader).size);
+    WriteShader(frame, device, commands, kVertex, LinkedMicrocode(frame, device),
+                At<Shader>(frame.base, device.vertex_shader).size);
   }
   if ((device.other_dirty & kPixelShaderDirty) && device.pixel_shader) {
     const Shader& shader = At<Shader>(frame.base, device.pixel_shader);
-    commands.Packet(kLoadShader, Physical(shader.microcode) | kPixel, shader.size);
+    WriteShader(frame, device, commands, kPixel, shader.microcode, shader.size);
   }
   if (!(device.other_dirty & (kVertexShaderDirty | kPixelShaderDirty))) return;
   const uint32_t vertex_registers = At<Shader>(frame.base, device.vertex_shader).registers;
   const uint32_t pixel_registers = device.pixel_shader ? At<Shader>(frame.base, device.pixel_shader).registers : U32();
-  SetRegister(device, kProgramControl, (vertex_registers - 1) | (std::max(pixel_registers, 1u) - 1) << 8 | 1u << 16 | 1u << 17);
+  SetRegister(device, kProgramControl,
+              (vertex_registers - 1) | (std::max(pixel_registers, 1u) - 1) << 8 | 1u << 16 | 1u << 17);
   constexpr uint32_t kColourAndDepth = 4, kDepthOnly = 5;
   SetRegister(device, kMode, device.pixel_shader ? kColourAndDepth : kDepthOnly);
 }
@@ -107,20 +131,25 @@ void WriteRegisters(Device& device, Commands& commands) {
   for (size_t i = 0; i < std::size(kRegisterBlocks); ++i) {
     if (!(device.register_blocks_dirty >> i & 1)) continue;
     const RegisterBlock& block = kRegisterBlocks[i];
-    commands.Word(RegisterHeader(block.first, block.count));
+    if (device.packet_styles & kRegistersByIndex) {
+      commands.Word(PacketHeader(i % 2 ? kSetRegisters : kSetMoreRegisters, 1 + block.count));
+      commands.Word(block.first);
+    } else {
+      commands.Word(RegisterHeader(block.first, block.count));
+    }
     commands.Copy(reinterpret_cast<const uint8_t*>(&device) + block.offset, block.count);
   }
   device.register_blocks_dirty = 0;
 }
 
-void WriteState(Frame& frame, uint32_t device_address, Commands& commands) {
-  Device& device = At<Device>(frame.base, device_address);
+void WriteChanges(Frame& frame, Device& device, Commands& commands) {
   WriteShaders(frame, device, commands);
   WriteRegisters(device, commands);
-  WriteDirtyConstants(commands, device.vertex_constants_dirty, 63, 64, kFloatConstants, 0, 16, device.vertex_constants);
-  WriteDirtyConstants(commands, device.pixel_constants_dirty, 63, 64, kFloatConstants, 0x400, 16,
+  WriteDirtyConstants(device, commands, device.vertex_constants_dirty, 63, 64, kFloatConstants, 0, 16,
+                      device.vertex_constants);
+  WriteDirtyConstants(device, commands, device.pixel_constants_dirty, 63, 64, kFloatConstants, 0x400, 16,
                       device.pixel_constants);
-  WriteDirtyConstants(commands, device.fetch_constants_dirty, 31, 32, kFetchConstants, 0, 6, device.fetch);
+  WriteDirtyConstants(device, commands, device.fetch_constants_dirty, 31, 32, kFetchConstants, 0, 6, device.fetch);
   if (device.other_dirty & kBoolConstantsDirty) {
     commands.Word(PacketHeader(kSetConstants, 1 + 40));
     commands.Word(kBoolConstants << 16);
@@ -130,6 +159,27 @@ void WriteState(Frame& frame, uint32_t device_address, Commands& commands) {
   device.pixel_constants_dirty = 0;
   device.fetch_constants_dirty = 0;
   device.other_dirty = 0;
+}
+
+void WriteState(Frame& frame, uint32_t device_address, Commands& commands) {
+  Device& device = At<Device>(frame.base, device_address);
+  if (!(device.packet_styles & kStateInBuffer)) return WriteChanges(frame, device, commands);
+  // The buffer stands in a packet that does nothing.
+  commands.Word(0);
+  const uint32_t header = device.write;
+  WriteChanges(frame, device, commands);
+  const uint32_t words = (device.write - header) / 4;
+  if (words == 0) return;
+  At<U32>(frame.base, header) = PacketHeader(kNothing, words);
+  commands.Packet(kRunBuffer, Physical(header + 4), words);
+}
+
+template <typename... Words>
+void WriteDraw(const Device& device, Commands& commands, PacketOpcode opcode, Words... words) {
+  const uint32_t tiles = device.predication;  // that the draw reaches; 0: it is not known
+  if (tiles) commands.TwoRegisters(kBinMask, tiles, kBinMask + 1, 0);
+  commands.Word(PacketHeader(opcode, sizeof...(words)) | (tiles ? kPredicated : 0));
+  (commands.Word(static_cast<uint32_t>(words)), ...);
 }
 
 void SetUserStride(Device& device, uint32_t stride) {
@@ -173,18 +223,18 @@ DIRECT3D_FUNCTION(DrawIndexedVertices) {
   const Buffer& indices = At<Buffer>(base, device.indices);
   const bool wide = indices.index_size == 4;
   constexpr uint32_t kReverseHalves = 1u << 30, kReverseWords = 2u << 30;
-  commands.Packet(kDraw, 0, type | kIndicesInMemory | (wide ? kWideIndices : 0) | count << 16,
-                  Physical(indices.address) + first * indices.index_size,
-                  count | (wide ? kReverseWords : kReverseHalves));
+  WriteDraw(device, commands, kDraw, 0, type | kIndicesInMemory | (wide ? kWideIndices : 0) | count << 16,
+            Physical(indices.address) + first * indices.index_size, count | (wide ? kReverseWords : kReverseHalves));
 }
 
 DIRECT3D_FUNCTION(DrawVertices) {
   const uint32_t address = context.r3.u32, type = context.r4.u32, first = context.r5.u32, count = context.r6.u32;
   Frame frame(context, base);
   Commands commands(frame, address, kStateWords);
-  SetRegister(At<Device>(base, address), kFirstVertex, first);
+  Device& device = At<Device>(base, address);
+  SetRegister(device, kFirstVertex, first);
   WriteState(frame, address, commands);
-  commands.Packet(kDrawDirect, type | kNoIndices | count << 16);
+  WriteDraw(device, commands, kDrawDirect, type | kNoIndices | count << 16);
 }
 
 DIRECT3D_FUNCTION(DrawVerticesUP) {
@@ -199,7 +249,7 @@ DIRECT3D_FUNCTION(DrawVerticesUP) {
   SetUserStride(device, stride);
   WriteState(frame, address, commands);
   WriteUserStream(device, commands, copy, count * stride);
-  commands.Packet(kDrawDirect, type | kNoIndices | count << 16);
+  WriteDraw(device, commands, kDrawDirect, type | kNoIndices | count << 16);
 }
 
 // The vertices' place lies in the command buffer itself. The game writes them, then moves the write
@@ -218,7 +268,7 @@ DIRECT3D_FUNCTION(BeginVertices) {
   const uint32_t begin = device.write;
   commands.Word(PacketHeader(kNothing, data_words));
   device.write += 4 * data_words;
-  commands.Packet(kDrawDirect, type | kNoIndices | count << 16);
+  WriteDraw(device, commands, kDrawDirect, type | kNoIndices | count << 16);
   device.inline_end = device.write;
   device.write = begin;
   context.r3.u64 = data;
@@ -240,7 +290,8 @@ DIRECT3D_FUNCTION(BeginIndexedVertices) {
   const uint32_t begin = device.write;
   commands.Word(PacketHeader(kNothing, vertex_words + index_words));
   device.write += 4 * (vertex_words + index_words);
-  commands.Packet(kDraw, 0, type | kIndicesInMemory | count << 16, Physical(data + 4 * vertex_words), count | 1u << 30);
+  WriteDraw(device, commands, kDraw, 0, type | kIndicesInMemory | count << 16, Physical(data + 4 * vertex_words),
+            count | 1u << 30);
   device.inline_end = device.write;
   device.write = begin;
   context.r3.u64 = data;

@@ -13,6 +13,7 @@ enum Register : uint32_t {
   kDepthInfo = 0x2002,
   kScreenScissor = 0x200F,
   kWindowOffset = 0x2080,
+  kWindowScissor = 0x2081,
   kLargestIndex = 0x2100,
   kFirstVertex = 0x2102,
   kRestartIndex = 0x2103,

@@ -85,7 +85,7 @@ DIRECT3D_FUNCTION(SetScissorRect) {
     return static_cast<uint32_t>(std::clamp(x, 0, 8192)) | static_cast<uint32_t>(std::clamp(y, 0, 8192)) << 16;
   };
   Frame frame(context, base);
-  Commands(frame, device, 4).Registers(kWindowOffset, 0, corner(rect.left, rect.top), corner(rect.right, rect.bottom));
+  Commands(frame, device, 4).Registers(kWindowScissor, corner(rect.left, rect.top), corner(rect.right, rect.bottom));
 }
 
 DIRECT3D_FUNCTION(SetVertexShader) {
@@ -168,8 +168,6 @@ DIRECT3D_FUNCTION(SetVertexShaderConstantF) {
 DIRECT3D_FUNCTION(SetPixelShaderConstantF) {
   SetShaderConstants(context, base, &Device::pixel_constants, &Device::pixel_constants_dirty);
 }
-
-DIRECT3D_FUNCTION(SetPredication) { At<Device>(base, context.r3.u32).predication = context.r4.u32; }
 
 DIRECT3D_FUNCTION(SetShaderGPRAllocation) {
   const uint32_t device = context.r3.u32, vertex_registers = context.r5.u32, pixel_registers = context.r6.u32;

@@ -15,11 +15,9 @@ struct TargetFormat {
   uint32_t number, bytes, byte_order, swizzle[4];
 };
 constexpr TargetFormat kTargetFormats[] = {
-    {kBytes, 4, 2, {2, 1, 0, 3}},      // blue first
-    {kDepthTexels, 4, 2, {0, 0, 0, 5}},
-    {kTwoHalves, 4, 1, {0, 1, 4, 5}},
-    {kFourHalves, 8, 1, {0, 1, 2, 3}},
-    {kOneFloat, 4, 2, {0, 0, 0, 5}},
+    {kBytes, 4, 2, {2, 1, 0, 3}},  // blue first
+    {kBytesRedFirst, 4, 2, {0, 1, 2, 3}}, {kDepthTexels, 4, 2, {0, 0, 0, 5}}, {kTwoHalves, 4, 1, {0, 1, 4, 5}},
+    {kFourHalves, 8, 1, {0, 1, 2, 3}},    {kOneFloat, 4, 2, {0, 0, 0, 5}},
 };
 
 uint32_t RoundUp(uint32_t value, uint32_t unit) { return (value + unit - 1) / unit * unit; }
@@ -75,10 +73,10 @@ void SetInitialRegisters(d3d::Device& device) {
       {d3d::kLargestIndex, 0xFFFFFF},
       {d3d::kRestartIndex, 0xFFFF},
       {d3d::kColourMask, 0xF},
-      {d3d::kAlphaControl, 7},        // always passes
-      {d3d::kClipControl, 1u << 19},  // depth from 0 to 1
-      {d3d::kFaceControl, 1u << 16},  // the window's offset moves vertices
-      {d3d::kVertexControl, 0x43F},   // the viewport counts, positions have their w
+      {d3d::kAlphaControl, 7},           // always passes
+      {d3d::kClipControl, 1u << 19},     // depth from 0 to 1
+      {d3d::kFaceControl, 1u << 16},     // the window's offset moves vertices
+      {d3d::kVertexControl, 0x43F},      // the viewport counts, positions have their w
       {d3d::kPointSize, 48 | 48 << 16},  // points: 6 pixels, in eighths
       {d3d::kPointLimits, 0xFFFFu << 16},
       {d3d::kPixelCentre, 1},  // in the middle
@@ -104,7 +102,7 @@ void CreateTarget(Frame& frame, d3d::Texture& texture, const TargetShape& shape)
   uint32_t swizzle = 0;
   for (uint32_t i = 0; i < 4; ++i) swizzle |= format.swizzle[i] << (3 * i);
   const uint32_t words[] = {kTexture | kClampToEdge | pitch / 32 << 22 | kTiled,
-                            d3d::Physical(AllocatePhysical(frame, texture.size)) | format.number |
+                            d3d::Physical(AllocatePhysical(frame, texture.size)) | (format.number & 0x3F) |
                                 format.byte_order << 6 | (shape.slices > 1 ? kStacked : 0),
                             (shape.width - 1) | (shape.height - 1) << 13 | (shape.slices - 1) << 26,
                             swizzle << 1 | kLinear,
@@ -173,7 +171,8 @@ void SetShaders(Frame& frame, ShaderId vertex, ShaderId pixel) {
   const auto address = [&](ShaderId id) { return AddressOf(frame.base, &graphics.shaders[static_cast<size_t>(id)]); };
   frame.Call(d3d::SetVertexShader, kDevice, address(vertex));
   frame.Call(d3d::SetPixelShader, kDevice, address(pixel));
-  const auto& declaration = vertex == ShaderId::kMeshVertex ? graphics.mesh_vertices : graphics.sprite_vertices;
+  const bool mesh = vertex == ShaderId::kMeshVertex || vertex == ShaderId::kBonesVertex;
+  const auto& declaration = mesh ? graphics.mesh_vertices : graphics.sprite_vertices;
   frame.Call(d3d::SetVertexDeclaration, kDevice, AddressOf(frame.base, &declaration));
 }
 

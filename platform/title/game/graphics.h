@@ -63,7 +63,14 @@ struct SurfaceShape {
 void SetUpSurface(d3d::Surface& surface, const SurfaceShape& shape);
 
 // A texture to resolve surfaces into.
-enum TexelFormat : uint32_t { kBytes = 6, kDepthTexels = 22, kTwoHalves = 31, kFourHalves = 32, kOneFloat = 36 };
+enum TexelFormat : uint32_t {
+  kBytes = 6,
+  kBytesRedFirst = kBytes | 0x100,
+  kDepthTexels = 22,
+  kTwoHalves = 31,
+  kFourHalves = 32,
+  kOneFloat = 36
+};
 struct TargetShape {
   uint32_t width, height;
   TexelFormat format = kBytes;

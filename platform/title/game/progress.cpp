@@ -97,7 +97,8 @@ void FinishSong(Frame& frame) {
 
 void LoadProgress(Frame& frame) {
   SavedGame game{};
-  if (UseSavedGame(frame, File::kRead, game)) CountersOf(frame.base).best_score = static_cast<uint32_t>(game.best_score);
+  if (UseSavedGame(frame, File::kRead, game))
+    CountersOf(frame.base).best_score = static_cast<uint32_t>(game.best_score);
 }
 
 }  // namespace title

@@ -26,9 +26,9 @@ File::File(Frame& frame, uint32_t path, Use use) : frame_(frame) {
   request.root = request.flags = 0;
   request.name = AddressOf(frame.base, &request.length);
   const uint32_t failed =
-      inner.Call(kernel::NtCreateFile, AddressOf(frame.base, &request.handle), use == kWrite ? kWriteAccess : kReadAccess,
-                 AddressOf(frame.base, &request.root), AddressOf(frame.base, request.status), 0, 0, 0,
-                 use == kWrite ? kOverwrite : kOpen);
+      inner.Call(kernel::NtCreateFile, AddressOf(frame.base, &request.handle),
+                 use == kWrite ? kWriteAccess : kReadAccess, AddressOf(frame.base, &request.root),
+                 AddressOf(frame.base, request.status), 0, 0, 0, use == kWrite ? kOverwrite : kOpen);
   if (!failed) handle_ = request.handle;
 }
 

@@ -33,7 +33,7 @@ constexpr uint32_t kMixer = 0x82A70000;            // game/sound.h
 constexpr uint32_t kVoice = 0x82A80000;            // game/vocals.h
 constexpr uint32_t kStage = 0x82A90000;            // game/stage.h
 constexpr uint32_t kTracks = 0x82AA0000;           // game/song.h: the notes
-constexpr uint32_t kGalleryTargets = 0x82AB0000;   // game/gallery/page.h
+constexpr uint32_t kGalleryObjects = 0x82AB0000;   // game/gallery/objects.h
 constexpr uint32_t kCountersAddress = 0x82AD0000;  // counters.h
 
 }  // namespace title

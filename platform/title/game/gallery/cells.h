@@ -1,8 +1,8 @@
 // Where things lie on a page of the gallery, in pixels of a 1280 x 720 screen.
 //
-// A page has up to 15 cells, each with a picture and its name. Under most pictures lies a strip of colours, marked on its
-// left: the colours that the picture's lowest lines must have. Whoever looks sees whether a renderer draws right, and a
-// test can tell without knowing the pictures. Nothing on a page moves.
+// A page has up to 15 cells, each with a picture and its name. Under most pictures lies a strip of colours, marked on
+// its left: the colours that the picture's lowest lines must have. Whoever looks sees whether a renderer draws right,
+// and a test can tell without knowing the pictures. Nothing on a page moves.
 #pragma once
 
 #include <cstddef>

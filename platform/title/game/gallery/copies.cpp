@@ -1,11 +1,10 @@
 // Pictures that are drawn beside the screen, resolved, and sampled again: ever smaller copies, as glow and blur need
 // them, and surfaces that hold more than a colour from 0 to 1.
+#include "platform/title/game/gallery/objects.h"
 #include "platform/title/game/gallery/pages.h"
 
 namespace title::gallery {
 namespace {
-
-constexpr Colour kRed = {1, 0.25f, 0.25f}, kGreen = {0.25f, 0.9f, 0.4f}, kBlue = {0.3f, 0.45f, 1}, kSand = {0.9f, 0.8f, 0.5f};
 
 // Each copy is made from the one before it.
 constexpr struct {
@@ -81,8 +80,7 @@ void Draw(Frame& frame) {
   const d3d::Texture& screen = GraphicsOf(frame.base).scene;
   Pen pen(frame);
   size_t cell = 0;
-  for (const d3d::Texture* copy :
-       {&screen, &at(TargetId::kHalf), &at(TargetId::kQuarter), &at(TargetId::kEighth)}) {
+  for (const d3d::Texture* copy : {&screen, &at(TargetId::kHalf), &at(TargetId::kQuarter), &at(TargetId::kEighth)}) {
     pen.Use(*copy);
     pen.Rectangle(PictureArea(cell++), {});
   }

@@ -15,16 +15,17 @@ namespace {
 
 using gallery::Page;
 
-constexpr const Page* kPages[] = {&gallery::kCopiesPage,   &gallery::kTexturesPage, &gallery::kSlicesPage,
-                                  &gallery::kShapesPage,   &gallery::kShadersPage,  &gallery::kTilesPage,
-                                  &gallery::kRefusedPage};
+constexpr const Page* kPages[] = {
+    &gallery::kCopiesPage,   &gallery::kDepthsPage,  &gallery::kSamplesPage,  &gallery::kTestsPage,
+    &gallery::kBlendingPage, &gallery::kTilesPage,   &gallery::kResolvesPage, &gallery::kFormatsPage,
+    &gallery::kMeshesPage,   &gallery::kPacketsPage, &gallery::kQueriesPage,  &gallery::kTexturesPage,
+    &gallery::kSlicesPage,   &gallery::kShapesPage,  &gallery::kShadersPage,  &gallery::kRefusedPage};
 
 // The page that the game's files name, or -1.
 int32_t ReadChosenPage(Frame& frame) {
   constexpr uint32_t kMostLetters = 32;
   Frame inner(frame.context, frame.base, kMostLetters);
-  const uint32_t size =
-      File(inner, TextAddress("game:\\gallery.txt"), File::kRead).Read(inner.Local(), kMostLetters);
+  const uint32_t size = File(inner, TextAddress("game:\\gallery.txt"), File::kRead).Read(inner.Local(), kMostLetters);
   const std::string_view line(&inner.LocalAs<char>(), size);
   const auto* const page = std::ranges::find(kPages, line.substr(0, line.find_first_of("\r\n")), &Page::name);
   return page == std::end(kPages) ? -1 : static_cast<int32_t>(page - kPages);

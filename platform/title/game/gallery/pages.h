@@ -5,6 +5,8 @@
 
 namespace title::gallery {
 
-extern const Page kCopiesPage, kTexturesPage, kSlicesPage, kShapesPage, kShadersPage, kTilesPage, kRefusedPage;
+extern const Page kCopiesPage, kDepthsPage, kSamplesPage, kTestsPage, kBlendingPage, kTilesPage, kResolvesPage,
+    kFormatsPage, kMeshesPage, kPacketsPage, kQueriesPage, kTexturesPage, kSlicesPage, kShapesPage, kShadersPage,
+    kRefusedPage;
 
 }  // namespace title::gallery

@@ -21,8 +21,7 @@ void DrawShaders(Frame& frame) {
                       {ShaderId::kPointsVertex, ShaderId::kSpritePixel, kPoints, points},
                       {ShaderId::kSpriteVertex, ShaderId::kDepthPixel, kQuads, kSquare},
                       {ShaderId::kSpriteVertex, ShaderId::kExportPixel, kQuads, kSquare}};
-  NameCells(frame,
-            {"LOOPS", "PREDICATE, KILL", "ONE OF CONSTANTS", "POINT SIZES", "DEPTH", "MEMORY EXPORT", "NONE"});
+  NameCells(frame, {"LOOPS", "PREDICATE, KILL", "ONE OF CONSTANTS", "POINT SIZES", "DEPTH", "MEMORY EXPORT", "NONE"});
   Canvas canvas(frame);
   canvas.Use(TextureId::kWhite);
   d3d::Device& device = At<d3d::Device>(frame.base, kDevice);
@@ -49,13 +48,13 @@ void DrawShaders(Frame& frame) {
 // Nothing else may suffer from these.
 void DrawRefused(Frame& frame) {
   NameCells(frame, {"UNKNOWN SHAPE", "LOST INDICES", "NO TEXTURE"});
-  Canvas canvas(frame);
-  for (size_t cell = 0; cell < 3; ++cell) {
-    const Area area = PictureArea(cell);
-    canvas.Rectangle(area.x, area.y, area.width, area.height, {0.2f, 0.2f, 0.3f});
+  {
+    Canvas canvas(frame);
+    for (size_t cell = 0; cell < 3; ++cell) {
+      const Area area = PictureArea(cell);
+      canvas.Rectangle(area.x, area.y, area.width, area.height, {0.2f, 0.2f, 0.3f});
+    }
   }
-  canvas.Use(TextureId::kFont);
-  canvas.Use(TextureId::kWhite);
   DrawShape(frame, kUnknownShape, 0, kSquare);
 
   d3d::Buffer& indices = GraphicsOf(frame.base).lost_indices;

@@ -29,10 +29,14 @@ void Draw(Frame& frame) {
     Primitive type;
     std::vector<Corner> corners;
   };
-  const Row rows[] = {{kPoints, Ring(9)},       {kLines, ZigZag(6)},
-                      {kLineStrip, ZigZag(7)},  {kTriangles, ZigZag(6)},
-                      {kFan, Ring(7)},          {kStrip, ZigZag(7)},
-                      {kRectangles, {{0, 0}, {1, 0}, {1, 1}}}, {kLineLoop, Ring(7)},
+  const Row rows[] = {{kPoints, Ring(9)},
+                      {kLines, ZigZag(6)},
+                      {kLineStrip, ZigZag(7)},
+                      {kTriangles, ZigZag(6)},
+                      {kFan, Ring(7)},
+                      {kStrip, ZigZag(7)},
+                      {kRectangles, {{0, 0}, {1, 0}, {1, 1}}},
+                      {kLineLoop, Ring(7)},
                       {kQuads, kSquare}};
   NameCells(frame, {"POINTS", "LINES", "LINE STRIP", "TRIANGLES", "FAN", "STRIP", "RECTANGLE", "LINE LOOP", "QUADS",
                     "RESTARTED"});

@@ -6,10 +6,9 @@ namespace title::gallery {
 namespace {
 
 void DrawFormats(Frame& frame) {
-  NameCells(frame,
-            {"8 8 8 8", "5 6 5", "1 5 5 5", "4 4 4 4", "8", "8 8", "DXT1", "DXT2/3", "DXT4/5", "LEVELS"});
-  constexpr TextureId kSamples[] = {TextureId::kFloor, TextureId::k565, TextureId::k1555,
-                                    TextureId::k4444,  TextureId::k8,   TextureId::k88,
+  NameCells(frame, {"8 8 8 8", "5 6 5", "1 5 5 5", "4 4 4 4", "8", "8 8", "DXT1", "DXT2/3", "DXT4/5", "LEVELS"});
+  constexpr TextureId kSamples[] = {TextureId::kFloor, TextureId::k565,   TextureId::k1555,
+                                    TextureId::k4444,  TextureId::k8,     TextureId::k88,
                                     TextureId::kDxt1,  TextureId::kDxt23, TextureId::kDxt45};
   Canvas canvas(frame);
   size_t cell = 0;
@@ -38,11 +37,11 @@ void DrawSlices(Frame& frame) {
     uint32_t word, clear, set;
   };
   constexpr uint32_t kPlace = 0x3Fu << 10;
-  constexpr View kViews[] = {{0, kPlace, 1u << 10 | 1u << 13},                       // mirrored
-                             {0, kPlace, 2u << 10 | 2u << 13},                       // clamped
-                             {0, 0x3FC, 0x154},                                      // signed
-                             {3, 0x1FFE, (2u | 4u << 3 | 4u << 6 | 5u << 9) << 1},   // red only
-                             {3, 0x3Fu << 19, 0}};                                   // the nearest texel
+  constexpr View kViews[] = {{0, kPlace, 1u << 10 | 1u << 13},                      // mirrored
+                             {0, kPlace, 2u << 10 | 2u << 13},                      // clamped
+                             {0, 0x3FC, 0x154},                                     // signed
+                             {3, 0x1FFE, (2u | 4u << 3 | 4u << 6 | 5u << 9) << 1},  // red only
+                             {3, 0x3Fu << 19, 0}};                                  // the nearest texel
   static_assert(std::size(kViews) == std::extent_v<decltype(Graphics::views)>);
   NameCells(frame, {"CUBE", "STACK", "WITH DEPTH", "", "", "MIRRORED", "CLAMPED", "SIGNED", "RED ONLY", "POINTS"});
   Graphics& graphics = GraphicsOf(frame.base);

@@ -1,45 +1,61 @@
-// A picture that is larger than the GPU's own memory is drawn in tiles.
+// A picture that is larger than the surface is drawn in tiles: the library runs the same commands for each.
+#include "platform/title/game/gallery/objects.h"
 #include "platform/title/game/gallery/pages.h"
 
 namespace title::gallery {
 namespace {
 
-// Targets: a tiled picture, its depth, and what the processor reads of it.
+constexpr uint32_t kWidth = 320, kTileHeight = 128, kHeight = 2 * kTileHeight;
+constexpr uint32_t kColourAndDepth = 0x31;
 
-void DrawTargets(Frame& frame) {
-  uint8_t* const base = frame.base;
-  Graphics& graphics = GraphicsOf(base);
-  Frame inner(frame.context, base, 32);
-  I32* const tile = &inner.LocalAs<I32>();
-  F32* const colour = &inner.LocalAs<F32>(16);
-  tile[0] = tile[1] = 0;
-  tile[2] = kScreenWidth;
-  tile[3] = kScreenHeight;
-  for (int i = 0; i < 4; ++i) colour[i] = i == 3 ? 1.0f : 0.15f * static_cast<float>(i);
-  constexpr uint32_t kColourAndDepth = 0x31, kDepthSource = 4;
-  inner.Call(d3d::BeginTiling, kDevice, kColourAndDepth, 1, inner.Local(), inner.Local(16), 1.0, 0);
-  {
-    Canvas canvas(inner);
-    SetStates(inner, Blend::kNone, Depth::kTestAndWrite);
-    canvas.Picture(TextureId::kLevels, 200, 60, 600, 600, {});
+struct TileList {
+  I32 rectangles[2][4];
+  F32 colour[4];
+};
+
+void Prepare(Frame& frame) {
+  Target& target = UseTarget(frame, TargetId::kTiles, {kWidth, kTileHeight, kSpareTiles}, TargetShape{kWidth, kHeight});
+  SetUpSurface(target.other_surface, {kWidth, kTileHeight, kSpareDepthTiles});
+  DrawInto(frame, &target.surface, &target.other_surface);
+  Frame inner(frame.context, frame.base, sizeof(TileList));
+  TileList& list = inner.LocalAs<TileList>();
+  for (uint32_t tile = 0; tile < 2; ++tile) {
+    const uint32_t corners[] = {0, tile * kTileHeight, kWidth, (tile + 1) * kTileHeight};
+    std::copy(std::begin(corners), std::end(corners), list.rectangles[tile]);
   }
-  inner.Call(d3d::Resolve, kDevice, kDepthSource, 0, AddressOf(base, &graphics.depth_copy), 0, 0, 0, 0, 0.0);
-  inner.Call(d3d::EndTiling, kDevice, 0, 0, AddressOf(base, &graphics.previous), 0, 0.0, 0, 0);
-  ClearScreen(inner, {0.04f, 0.04f, 0.08f});
+  const float grey[] = {0.3f, 0.3f, 0.3f, 1};
+  std::copy(std::begin(grey), std::end(grey), list.colour);
+  inner.Call(d3d::BeginTiling, kDevice, kColourAndDepth, 2, AddressOf(frame.base, list.rectangles),
+             AddressOf(frame.base, list.colour), 1.0, 0);
+  SetViewport(frame, {0, 0, kWidth, kHeight});
+  SetScissor(frame, {0, 0, kWidth, kHeight});
+  SetStates(frame, Blend::kNone, Depth::kTestAndWrite);
+  {
+    Pen pen(frame, kWidth, kHeight);
+    pen.Use(TextureId::kLevels);
+    pen.Rectangle({100, 40, 120, 120}, {}, 0.4f);  // across the border
+    pen.Use(TextureId::kWhite);
+    inner.Call(d3d::SetPredication, kDevice, 1);  // these lie in one tile only
+    pen.Rectangle({0, 0, kWidth, 20}, kBlue, 0.6f);
+    inner.Call(d3d::SetPredication, kDevice, 2);
+    pen.Columns({0, kHeight - 60, kWidth, 60}, {kRed, kGreen, kBlue, kSand}, 0.6f);
+    inner.Call(d3d::SetPredication, kDevice, 0);
+  }
+  inner.Call(d3d::EndTiling, kDevice, 0, 0, AddressOf(frame.base, &target.texture), 0, 0.0, 0, 0);
+}
 
-  const uint32_t pixels = inner.Call(d3d::TextureLock, AddressOf(base, &graphics.previous), 0, 0, 0, 0);
-  const uint32_t seen = At<U32>(base, pixels);
-  Canvas canvas(inner);
-  canvas.Texture(graphics.previous, 70, 150, 560, 315);
-  canvas.Texture(graphics.depth_as_colour, 660, 150, 560, 315);
-  canvas.Text("A TILED PICTURE", 70, 480, 2, {0.7f, 0.7f, 0.8f});
-  canvas.Text("ITS DEPTH AS COLOURS", 660, 480, 2, {0.7f, 0.7f, 0.8f});
-  canvas.Text("ITS FIRST PIXEL, READ BY THE PROCESSOR:", 70, 560, 2, {0.7f, 0.7f, 0.8f});
-  canvas.Text(Number(seen), 640, 552, 3, {1, 0.85f, 0.35f});
+void Draw(Frame& frame) {
+  NameCells(frame, {"TWO TILES"});
+  SetStates(frame, Blend::kNone, Depth::kOff);
+  Pen pen(frame);
+  pen.Use(TextureOf(frame.base, TargetId::kTiles));
+  pen.Rectangle(PictureArea(0), {});
+  pen.Rectangle({300, 150, 2 * kWidth, 2 * kHeight}, {});
+  ExpectColours(frame, 0, {kRed, kGreen, kBlue, kSand});
 }
 
 }  // namespace
 
-const Page kTilesPage = {"TILES", DrawTargets};
+const Page kTilesPage = {"TILES", Draw, Prepare};
 
 }  // namespace title::gallery
