@@ -26,6 +26,9 @@ void WarnOnce(bool& warned, fmt::format_string<Arguments...> text, Arguments&&..
   if (!std::exchange(warned, true)) rex::log::Warn(text, std::forward<Arguments>(arguments)...);
 }
 
+// The draw's data came over with an earlier draw. Data of its own may have been replaced by that of another draw since.
+bool HasCurrentRanges(const GuestDraw& draw) { return draw.ranges_are_uploaded && draw.copies.empty(); }
+
 // Another value for one draw.
 class ChangedRegister {
  public:
@@ -169,7 +172,7 @@ DrawPath::Step DrawPath::FindPixelShader(Work& work) {
 }
 
 DrawPath::Step DrawPath::ProcessPrimitives(Work& work) {
-  primitives_.index_range_prepared = work.draw.ranges_are_uploaded;
+  primitives_.index_range_prepared = HasCurrentRanges(work.draw);
   if (!primitives_.Process(work.primitives)) {
     static bool warned = false;
     WarnOnce(warned, "[velt_renderer] primitive processing failed (primitive type {})", PrimitiveType(registers_));
@@ -409,7 +412,7 @@ void DrawPath::RequestTextures(Work& work) {
 }
 
 void DrawPath::BringMemoryOver(const Work& work) {
-  if (!work.draw.ranges_are_uploaded) {
+  if (!HasCurrentRanges(work.draw)) {
     ForEachVertexBuffer(*work.vertex_shader, registers_,
                         [this](uint32_t address, uint32_t size) { memory_.PrepareRange(address, size); });
   }

@@ -1,5 +1,8 @@
 #include "velt_renderer/draws/pipeline_storage.h"
 
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
 #include <cstring>
 #include <fstream>
 #include <optional>
@@ -35,7 +38,9 @@ bool ReadAnyRecord(RecordReader& reader, StoredRecords& records) {
   if (!ahead.Has(size_t(word_count) * sizeof(uint32_t))) return false;
   shader.ucode = ahead.TakeWords(word_count);
   reader = ahead;
-  records.shaders.push_back(std::move(shader));
+  // A damaged one is passed over, and stored anew when the game uses it.
+  const uint64_t hash = XXH3_64bits(shader.ucode.data(), shader.ucode.size() * sizeof(uint32_t));
+  if (shader.kind <= 1 && shader.hash == hash) records.shaders.push_back(std::move(shader));
   return true;
 }
 

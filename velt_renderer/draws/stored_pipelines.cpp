@@ -52,7 +52,7 @@ void StoredPipelines::Open(const fs::path& base) {
   }
   for (const StoredPipeline& record : records.pipelines) Request(record);
   shaders_.SetStorage(&*storage_);
-  stored_count_ = to_create_.size();
+  stored_count_ = records.pipelines.size();
   opened_ = Clock::now();
 
   std::error_code error;

@@ -217,6 +217,7 @@ void Presenter::PresentWaiting(size_t index) {
                            renderer_.device.swap_chain->GetCurrentBackBufferRTV(), to);
   }
   PresentFrame(false, true);
+  renderer_.draws.ForgetBoundState();
   waiting_.erase(waiting_.begin(), waiting_.begin() + ptrdiff_t(index) + 1);
   first_due_swap_ = waiting_.empty() ? 0 : waiting_.front().due_swap;
 }

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
 #include "tests/support/temporary_folder.h"
 
 namespace velt_renderer {
@@ -32,14 +35,16 @@ class PipelineStorageTest : public testing::Test {
     storage.Flush();
   }
   void Append(PipelineStorage& storage) {
-    storage.AppendShader(1, 0x1122334455667788, ucode, 3);
-    storage.AppendTranslation(1, 0x1122334455667788, 42);
+    storage.AppendShader(1, hash, ucode, 3);
+    storage.AppendTranslation(1, hash, 42);
     StoredPipeline pipeline{7, 8, 0, 0, Key()};
     pipeline.key.vertex_shader = reinterpret_cast<Diligent::IShader*>(uintptr_t(&pipeline));
     storage.AppendPipeline(pipeline);
   }
 
   const uint32_t ucode[3] = {0x04030201, 2, 3};
+  const uint64_t hash = XXH3_64bits(ucode, sizeof ucode);
+  const std::string hash_bytes{reinterpret_cast<const char*>(&hash), sizeof hash};
   const TemporaryFolder folder;
   const fs::path path = folder.path() / "cache" / "5C2E7A19.pipelines";
 };
@@ -48,8 +53,8 @@ TEST_F(PipelineStorageTest, KeepsEachRecordOnceInItsForm) {
   const std::string bytes = ReadBytes(path);
   ASSERT_EQ(bytes.size(), 16u + (14 + 12) + 18 + 129);
   EXPECT_EQ(bytes.substr(0, 16), std::string("VRPS\2\0\0\0\x60\0\0\0\0\0\0\0", 16));
-  EXPECT_EQ(bytes.substr(16, 18), std::string("S\1\3\0\0\0\x88\x77\x66\x55\x44\x33\x22\x11\1\2\3\4", 18));
-  EXPECT_EQ(bytes.substr(42, 18), std::string("T\1\x88\x77\x66\x55\x44\x33\x22\x11\x2A\0\0\0\0\0\0\0", 18));
+  EXPECT_EQ(bytes.substr(16, 18), std::string("S\1\3\0\0\0", 6) + hash_bytes + "\1\2\3\4");
+  EXPECT_EQ(bytes.substr(42, 18), "T\1" + hash_bytes + std::string("\x2A\0\0\0\0\0\0\0", 8));
   EXPECT_EQ(bytes.substr(60, 49), "P\7" + std::string(7, '\0') + "\x8" + std::string(39, '\0'));
 
   StoredRecords records;
@@ -86,6 +91,21 @@ TEST_F(PipelineStorageTest, LosesOnlyWhatIsCutShort) {
   EXPECT_FALSE(ReadPipelineStorage(path, records));
   EXPECT_TRUE(PipelineStorage().Open(path, records));
   EXPECT_EQ(ReadBytes(path).size(), 16u);
+}
+
+TEST_F(PipelineStorageTest, StoresADamagedShaderAnew) {
+  std::string bytes = ReadBytes(path);
+  bytes[30] ^= 1;  // in its microcode
+  WriteBytes(path, bytes);
+  for (const size_t shaders : {0, 1}) {
+    StoredRecords records;
+    PipelineStorage storage;
+    ASSERT_TRUE(storage.Open(path, records));
+    EXPECT_EQ(records.shaders.size(), shaders);
+    EXPECT_EQ(records.pipelines.size(), 1u);
+    Append(storage);
+    storage.Flush();
+  }
 }
 
 TEST(PipelineKeys, FromFilesAreUsedOnlyWhenADrawCouldHaveMadeThem) {
