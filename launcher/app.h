@@ -22,6 +22,7 @@
 #include "launcher/content/achievements.h"
 #include "launcher/options/options.h"
 #include "launcher/shell/device.h"
+#include "launcher/texts/language.h"
 #include "launcher/ui/actions.h"
 #include "launcher/ui/focus.h"
 
@@ -121,7 +122,7 @@ struct App {
     std::optional<TitleImage> title_image;
   };
 
-  App(Options options, int32_t language);
+  App(Options options, Language language);
   ~App();
   App(const App&) = delete;
   App& operator=(const App&) = delete;
@@ -131,7 +132,7 @@ struct App {
 
   Options options;
   std::array<const char*, 895> strings{};  // the texts of the current language, by id
-  int32_t language = 1;                    // 1 English, 3 German, 4 French, 5 Spanish, 6 Italian
+  Language language = kEnglish;
   Page page = kPlayPage;
   Request request = kNoRequest;
   std::wstring exe_folder;
@@ -210,7 +211,7 @@ struct App {
   void WaitForTasks();
 
   void SaveOptions();
-  void SetLanguage(int32_t new_language);
+  void SetLanguage(Language new_language);
   const Release* AvailableUpdate() const;
   std::string RelaunchArgument() const;
   void OnGameStarted();

@@ -1,24 +1,48 @@
-// The game's own settings: one table of switches and one of choices. Reading, writing, resets and the rows of the
-// pages all follow these tables.
+// The game's own settings: one table of switches and one of choices. A setting is one row: its key and values in the
+// options file, its default, the part of a page that shows it, and its texts there. Reading, writing, resets and the
+// rows of the pages all follow these tables.
 #pragma once
 
 #include <array>
 #include <cstdint>
 #include <span>
 
+#include "launcher/texts/text_ids.h"
+
 namespace launcher::game {
 
 inline constexpr int32_t kToggleCount = 15;
 inline constexpr int32_t kChoiceCount = 9;
 
-// A number that ties a setting to the category that shows it.
-using ToggleGroup = int32_t;
+// The part of a page that shows a setting; some are empty.
+enum class ToggleGroup : int32_t {
+  kMenus = 0,
+  kEffects = 1,
+  kStart = 2,
+  kDisplay = 3,
+  kGraphics = 4,
+  kSound = 5,
+  kTools = 6,
+  kHighwayShape = 7,
+  kStage = 8,
+  kHighwayLook = 9,
+  kHighwayExtras = 10,
+  kStageExtras = 11,
+  kGameplay = 12,
+};
+
+struct RowTexts {
+  slot::Id name;
+  slot::Id description;
+  slot::Id help;  // a language without it shows the description
+};
 
 struct Toggle {
   const char* key;
   bool initial;
   ToggleGroup group;
-  const char* linked_choice;  // the row stands under this choice's and is off while it has its default; may be null
+  RowTexts texts;
+  const char* linked_choice = nullptr;  // the row stands under this choice's, and is off while it has its default
 };
 
 struct Choice {
@@ -26,9 +50,11 @@ struct Choice {
   std::span<const char* const> values;
   const char* initial;
   ToggleGroup group;
-  const char* unit;             // follows a value where it is shown
-  bool words;                   // values are words, quoted in the options file
-  const char* required_toggle;  // the row is off while this toggle is; may be null
+  RowTexts texts;
+  const char* unit = "";                  // follows a value where it is shown
+  bool words = false;                     // values are words, quoted in the options file
+  slot::Id first_value = slot::kNone;     // the text of the first value, those of the next ones follow it
+  const char* required_toggle = nullptr;  // the row is off while this toggle is
 };
 
 extern const std::array<Toggle, kToggleCount> kToggles;

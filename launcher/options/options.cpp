@@ -9,6 +9,8 @@
 
 namespace launcher {
 
+using enum game::ToggleGroup;
+
 const MonitorEntry& Options::ChosenMonitor() const {
   static const MonitorEntry none = [] {
     MonitorEntry entry;
@@ -27,8 +29,8 @@ std::pair<int32_t, int32_t> Options::XenosScale() const {
   return render_scale != 0 ? std::pair(render_scale, render_scale) : AutoXenosScale(OutputSize());
 }
 
-void Options::ResetGameSettings(std::span<const int32_t> groups) {
-  const auto in_groups = [&](int32_t group) { return std::ranges::find(groups, group) != groups.end(); };
+void Options::ResetGameSettings(std::initializer_list<game::ToggleGroup> groups) {
+  const auto in_groups = [&](game::ToggleGroup group) { return std::ranges::find(groups, group) != groups.end(); };
   for (int32_t i = 0; i < game::kToggleCount; ++i) {
     if (in_groups(game::kToggles[i].group)) game_toggles[i] = game::kToggles[i].initial;
   }
@@ -37,15 +39,15 @@ void Options::ResetGameSettings(std::span<const int32_t> groups) {
   }
 }
 
-void Options::ResetHighway() { ResetGameSettings(std::array{7, 9, 10}); }
-void Options::ResetGameplay() { ResetGameSettings(std::array{12}); }
-void Options::ResetStage() { ResetGameSettings(std::array{8, 11}); }
-void Options::ResetSound() { ResetGameSettings(std::array{5}); }
-void Options::ResetEffects() { ResetGameSettings(std::array{1}); }
+void Options::ResetHighway() { ResetGameSettings({kHighwayShape, kHighwayLook, kHighwayExtras}); }
+void Options::ResetGameplay() { ResetGameSettings({kGameplay}); }
+void Options::ResetStage() { ResetGameSettings({kStage, kStageExtras}); }
+void Options::ResetSound() { ResetGameSettings({kSound}); }
+void Options::ResetEffects() { ResetGameSettings({kEffects}); }
 
 void Options::ResetTools() {
   debug_hotkeys = false;
-  ResetGameSettings(std::array{6});
+  ResetGameSettings({kTools});
 }
 
 void Options::ResetDisplay() {
@@ -57,7 +59,7 @@ void Options::ResetDisplay() {
   aspect = initial.aspect;
   frame_rate = initial.frame_rate;
   vsync = initial.vsync;
-  ResetGameSettings(std::array{3});
+  ResetGameSettings({kDisplay});
 }
 
 void Options::ResetGraphics() {
@@ -73,7 +75,7 @@ void Options::ResetGraphics() {
   sharpness_index = initial.sharpness_index;
   anisotropic_override = initial.anisotropic_override;
   ambient_occlusion = initial.ambient_occlusion;
-  ResetGameSettings(std::array{4});
+  ResetGameSettings({kGraphics});
 }
 
 void Options::ResetAudio() {
@@ -88,7 +90,7 @@ void Options::ResetAudio() {
 void Options::ResetGame() {
   launcher_language = 0;
   game_language = DefaultGameLanguage();
-  ResetGameSettings(std::array{2, 0});
+  ResetGameSettings({kStart, kMenus});
 }
 
 void Options::ResetKeyBindings() {

@@ -4,7 +4,7 @@
 
 #include <array>
 #include <cstdint>
-#include <span>
+#include <initializer_list>
 #include <string>
 #include <utility>
 #include <vector>
@@ -102,7 +102,7 @@ struct Options : StoredOptions {
   std::pair<int32_t, int32_t> XenosScale() const;
   void OnMonitorChanged();           // brings display_modes, frame_rate and the window size into line
 
-  void ResetGameSettings(std::span<const int32_t> groups);
+  void ResetGameSettings(std::initializer_list<game::ToggleGroup> groups);
   void ResetHighway();
   void ResetGameplay();
   void ResetStage();

@@ -8,6 +8,11 @@
 namespace launcher {
 namespace {
 
+constexpr SwitchSetting kMuteInBackground = {"audio_mute_unfocused", &Options::mute_unfocused, text::kMuteInBackground,
+                                             text::kMuteInBackgroundDescription, text::kMuteInBackgroundHelp};
+constexpr SwitchSetting kLowLatency = {"audio_exclusive", &Options::wasapi_exclusive, text::kLowLatencyAudio,
+                                       text::kLowLatencyAudioDescription, text::kLowLatencyAudioHelp};
+
 void AddOutput(const RowContext& context) {
   const Strings& strings = context.app.strings;
   SettingRow row = {.key = "audio_output",
@@ -49,40 +54,14 @@ void AddVolume(const RowContext& context) {
   AppendRow(context.list, std::move(row));
 }
 
-void AddMuteInBackground(const RowContext& context) {
-  const Strings& strings = context.app.strings;
-  Options& options = context.app.options;
-  AppendRow(context.list, {.key = "audio_mute_unfocused",
-                           .label = strings[text::kMuteInBackground],
-                           .description = strings[text::kMuteInBackgroundDescription],
-                           .help = strings[text::kMuteInBackgroundHelp],
-                           .choices = OnAndOff(context.app),
-                           .index = options.mute_unfocused ? 0 : 1,
-                           .is_switch = true,
-                           .apply = [&options](int32_t index) { options.mute_unfocused = index == 0; }});
-}
-
-void AddLowLatency(const RowContext& context) {
-  const Strings& strings = context.app.strings;
-  Options& options = context.app.options;
-  AppendRow(context.list, {.key = "audio_exclusive",
-                           .label = strings[text::kLowLatencyAudio],
-                           .description = strings[text::kLowLatencyAudioDescription],
-                           .help = strings[text::kLowLatencyAudioHelp],
-                           .choices = OnAndOff(context.app),
-                           .index = options.wasapi_exclusive ? 0 : 1,
-                           .is_switch = true,
-                           .apply = [&options](int32_t index) { options.wasapi_exclusive = index == 0; }});
-}
-
 }  // namespace
 
 void AddAudioRows(const RowContext& context) {
   AddOutput(context);
   AddChannels(context);
   AddVolume(context);
-  AddMuteInBackground(context);
-  AddLowLatency(context);
+  AppendRow(context.list, SwitchRow(context.app, kMuteInBackground));
+  AppendRow(context.list, SwitchRow(context.app, kLowLatency));
 }
 
 }  // namespace launcher

@@ -8,6 +8,7 @@ namespace launcher {
 namespace {
 
 constexpr double kSixteenByNine = 16.0 / 9.0;
+constexpr SwitchSetting kVSync = {"vsync", &Options::vsync, text::kVSync, text::kVSyncDescription, text::kVSyncHelp};
 
 void AddMonitor(const RowContext& context) {
   const Strings& strings = context.app.strings;
@@ -131,19 +132,6 @@ void AddFrameRate(const RowContext& context) {
   AppendRow(context.list, std::move(row));
 }
 
-void AddVSync(const RowContext& context) {
-  const Strings& strings = context.app.strings;
-  Options& options = context.app.options;
-  AppendRow(context.list, {.key = "vsync",
-                           .label = strings[text::kVSync],
-                           .description = strings[text::kVSyncDescription],
-                           .help = strings[text::kVSyncHelp],
-                           .choices = OnAndOff(context.app),
-                           .index = options.vsync ? 0 : 1,
-                           .is_switch = true,
-                           .apply = [&options](int32_t index) { options.vsync = index == 0; }});
-}
-
 }  // namespace
 
 void AddDisplayRows(const RowContext& context) {
@@ -154,8 +142,8 @@ void AddDisplayRows(const RowContext& context) {
   AddImageFormat(context);
   context.list.pending_heading = context.app.strings[text::kSectionSmoothness];
   AddFrameRate(context);
-  AddVSync(context);
-  game::AddGroupRows(context, 3, false);
+  AppendRow(context.list, SwitchRow(context.app, kVSync));
+  game::AddGroupRows(context, game::ToggleGroup::kDisplay, false);
 }
 
 }  // namespace launcher

@@ -3,6 +3,6 @@
 
 namespace launcher {
 
-void AddEffectsRows(const RowContext& context) { game::AddGroupRows(context, 1, false); }
+void AddEffectsRows(const RowContext& context) { game::AddGroupRows(context, game::ToggleGroup::kEffects, false); }
 
 }  // namespace launcher

@@ -50,9 +50,9 @@ void AddGameRows(const RowContext& context) {
   AddLauncherLanguage(context);
   AddGameLanguage(context);
   context.list.pending_heading = context.app.strings[text::kSectionGameStart];
-  game::AddGroupRows(context, 2, false);
+  game::AddGroupRows(context, game::ToggleGroup::kStart, false);
   context.list.pending_heading = context.app.strings[text::kSectionOther];
-  game::AddGroupRows(context, 0, false);
+  game::AddGroupRows(context, game::ToggleGroup::kMenus, false);
 }
 
 }  // namespace launcher

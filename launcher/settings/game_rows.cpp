@@ -10,7 +10,8 @@ namespace {
 std::string HelpOr(const char* help, const char* description) { return help ? help : description; }
 
 std::string ValueText(const Texts& texts, int32_t choice, int32_t value) {
-  const char* const word = value < slot::kWordsOfChoice ? texts[slot::OfChoiceValue(choice, value)] : nullptr;
+  const slot::Id first = kChoices[choice].first_value;
+  const char* const word = first != slot::kNone && value < slot::kWordsOfChoice ? texts[first + value] : nullptr;
   return word ? word : std::string(kChoices[choice].values[value]) + kChoices[choice].unit;
 }
 
@@ -24,7 +25,7 @@ void LockToDefaultOf(int32_t choice, const RowContext& context, SettingRow& row)
   if (CurrentValue(context.app.options, choice) != initial) return;
   row.disabled = true;
   row.fixed_value = context.app.strings[text::kOff];
-  row.description = Fill(context.app.strings[text::kOnlyWhenNot], context.game_texts[slot::OfChoice(choice)],
+  row.description = Fill(context.app.strings[text::kOnlyWhenNot], context.game_texts[kChoices[choice].texts.name],
                          ValueText(context.game_texts, choice, initial).c_str());
 }
 
@@ -32,18 +33,18 @@ void LockToToggle(int32_t toggle, const RowContext& context, SettingRow& row) {
   if (context.app.options.game_toggles[toggle]) return;
   row.fixed_value = row.DisplayText();
   row.disabled = true;
-  row.description = Fill(context.app.strings[text::kNeeds], context.game_texts[slot::OfToggle(toggle)]);
+  row.description = Fill(context.app.strings[text::kNeeds], context.game_texts[kToggles[toggle].texts.name]);
 }
 
 void AddChoiceRow(const RowContext& context, int32_t choice, bool indented) {
   const Texts& texts = context.game_texts;
   const Choice& setting = kChoices[choice];
   Options& options = context.app.options;
-  const char* const description = texts[slot::OfChoiceDescription(choice)];
+  const char* const description = texts[setting.texts.description];
   SettingRow row = {.key = setting.key,
-                    .label = texts[slot::OfChoice(choice)],
+                    .label = texts[setting.texts.name],
                     .description = description,
-                    .help = HelpOr(texts[slot::OfChoiceHelp(choice)], description),
+                    .help = HelpOr(texts[setting.texts.help], description),
                     .index = CurrentValue(options, choice),
                     .indented = indented || setting.required_toggle,
                     .apply = [&options, choice](int32_t index) { options.game_choices[choice] = index; }};
@@ -57,13 +58,14 @@ void AddChoiceRow(const RowContext& context, int32_t choice, bool indented) {
 
 void AddToggleRow(const RowContext& context, int32_t toggle, bool indented) {
   const Texts& texts = context.game_texts;
+  const Toggle& setting = kToggles[toggle];
   Options& options = context.app.options;
-  const char* const description = texts[slot::OfToggleDescription(toggle)];
-  const int32_t linked = ChoiceIndex(kToggles[toggle].linked_choice);
-  SettingRow row = {.key = kToggles[toggle].key,
-                    .label = texts[slot::OfToggle(toggle)],
+  const char* const description = texts[setting.texts.description];
+  const int32_t linked = ChoiceIndex(setting.linked_choice);
+  SettingRow row = {.key = setting.key,
+                    .label = texts[setting.texts.name],
                     .description = description,
-                    .help = HelpOr(texts[slot::OfToggleHelp(toggle)], description),
+                    .help = HelpOr(texts[setting.texts.help], description),
                     .choices = OnAndOff(context.app),
                     .index = options.game_toggles[toggle] ? 0 : 1,
                     .indented = indented || linked >= 0,

@@ -229,7 +229,7 @@ void AddVeltRendererRows(const RowContext& context) {
   AddUpscaling(context);
   if (context.app.options.scaling != kNoScaling) AddQuality(context);
   AddInternalResolution(context);
-  game::AddGroupRows(context, 4, true);
+  game::AddGroupRows(context, game::ToggleGroup::kGraphics, true);
   context.list.pending_heading = strings[text::kSectionImage];
   AddAntialiasing(context);
   AddSharpness(context);

@@ -5,19 +5,13 @@
 namespace launcher {
 namespace {
 
+constexpr SwitchSetting kDebugKeys = {"debug_hotkeys", &Options::debug_hotkeys, text::kDebugKeys,
+                                      text::kDebugKeysDescription, text::kDebugKeysHelp};
+
 void AddDebugKeys(const RowContext& context) {
-  const Strings& strings = context.app.strings;
-  Options& options = context.app.options;
-  SettingRow row = {.key = "debug_hotkeys",
-                    .label = strings[text::kDebugKeys],
-                    .description = strings[text::kDebugKeysDescription],
-                    .help = strings[text::kDebugKeysHelp],
-                    .choices = OnAndOff(context.app),
-                    .index = options.debug_hotkeys ? 0 : 1,
-                    .is_switch = true,
-                    .apply = [&options](int32_t index) { options.debug_hotkeys = index == 0; }};
-  const std::string clashes = options.debug_hotkeys ? context.app.DebugKeyClashes() : "";
-  if (!clashes.empty()) row.description = Fill(strings[text::kDebugKeysClash], clashes.c_str());
+  SettingRow row = SwitchRow(context.app, kDebugKeys);
+  const std::string clashes = context.app.options.debug_hotkeys ? context.app.DebugKeyClashes() : "";
+  if (!clashes.empty()) row.description = Fill(context.app.strings[text::kDebugKeysClash], clashes.c_str());
   AppendRow(context.list, std::move(row));
 }
 
@@ -25,19 +19,19 @@ void AddDebugKeys(const RowContext& context) {
 
 void AddHighwayRows(const RowContext& context) {
   context.list.pending_heading = context.app.strings[text::kSectionShape];
-  game::AddGroupRows(context, 7, false);
+  game::AddGroupRows(context, game::ToggleGroup::kHighwayShape, false);
   context.list.pending_heading = context.app.strings[text::kSectionLook];
-  game::AddGroupRows(context, 9, false);
+  game::AddGroupRows(context, game::ToggleGroup::kHighwayLook, false);
 }
 
-void AddGameplayRows(const RowContext& context) { game::AddGroupRows(context, 12, false); }
+void AddGameplayRows(const RowContext& context) { game::AddGroupRows(context, game::ToggleGroup::kGameplay, false); }
 
-void AddStageRows(const RowContext& context) { game::AddGroupRows(context, 8, false); }
+void AddStageRows(const RowContext& context) { game::AddGroupRows(context, game::ToggleGroup::kStage, false); }
 
-void AddSoundRows(const RowContext& context) { game::AddGroupRows(context, 5, false); }
+void AddSoundRows(const RowContext& context) { game::AddGroupRows(context, game::ToggleGroup::kSound, false); }
 
 void AddToolsRows(const RowContext& context) {
-  game::AddGroupRows(context, 6, false);
+  game::AddGroupRows(context, game::ToggleGroup::kTools, false);
   AddDebugKeys(context);
 }
 

@@ -14,6 +14,18 @@ std::vector<RowChoice> OnAndOff(const App& app) {
   return {{.text = app.strings[text::kSwitchOn]}, {.text = app.strings[text::kOff]}};
 }
 
+SettingRow SwitchRow(App& app, const SwitchSetting& setting) {
+  bool& value = app.options.*setting.value;
+  return {.key = setting.key,
+          .label = app.strings[setting.name],
+          .description = app.strings[setting.description],
+          .help = app.strings[setting.help],
+          .choices = OnAndOff(app),
+          .index = value ? 0 : 1,
+          .is_switch = true,
+          .apply = [&value](int32_t index) { value = index == 0; }};
+}
+
 std::string SizeText(Size size) { return std::to_string(size.width) + " × " + std::to_string(size.height); }
 
 std::string ScaleText(const App& app, std::pair<int32_t, int32_t> scale) {

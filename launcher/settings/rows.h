@@ -31,6 +31,17 @@ struct RowContext {
 };
 
 std::vector<RowChoice> OnAndOff(const App& app);
+
+// An option that is on or off, with a switch.
+struct SwitchSetting {
+  const char* key;
+  bool StoredOptions::*value;
+  text::Id name;
+  text::Id description;
+  text::Id help;
+};
+SettingRow SwitchRow(App& app, const SwitchSetting& setting);
+
 std::string SizeText(Size size);                                           // 1920 × 1080
 std::string ScaleText(const App& app, std::pair<int32_t, int32_t> scale);  // 2560 × 1440 (2×)
 

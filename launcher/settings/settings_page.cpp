@@ -81,7 +81,7 @@ void ExplainRow(App& app, const SettingRow& row) {
 }
 
 void SaveChanges(App& app) {
-  const int32_t language = ResolveLanguage(app.options.launcher_language);
+  const Language language = ResolveLanguage(app.options.launcher_language);
   if (language != app.language) app.SetLanguage(language);
   app.SaveOptions();
 }

@@ -36,7 +36,7 @@ struct App::Records {
   profile_store::Store store;
 };
 
-App::App(Options initial_options, int32_t initial_language)
+App::App(Options initial_options, Language initial_language)
     : options(std::move(initial_options)),
       strings(StringsFor(initial_language)),
       language(initial_language),

@@ -15,7 +15,7 @@ void App::SaveOptions() {
   ShowError(Fill(strings[text::kOptionsNotSaved], kOptionsFileName));
 }
 
-void App::SetLanguage(int32_t new_language) {
+void App::SetLanguage(Language new_language) {
   language = new_language;
   strings = StringsFor(language);
   if (achievements_requested) LoadAchievements();  // their texts come in one language

@@ -125,7 +125,7 @@ int RunLauncher() {
   StartLogging(exe_folder);
   LogStart(exe_folder);
   Options options = Options::Load(exe_folder);
-  const int32_t language = ResolveLanguage(options.launcher_language);
+  const Language language = ResolveLanguage(options.launcher_language);
 
   SDL_SetMainReady();
   UpdateGameInputRawHint();

@@ -11,7 +11,7 @@ namespace launcher {
 namespace {
 
 struct LanguageInfo {
-  int32_t language;
+  Language language;
   int windows_id;  // the primary language of a LANGID
   const char* name;
 };
@@ -30,16 +30,16 @@ const LanguageInfo* Find(Value LanguageInfo::*field, Value value) {
 }  // namespace
 
 const char* LanguageName(int32_t language) {
-  const LanguageInfo* info = Find(&LanguageInfo::language, language);
+  const LanguageInfo* info = Find(&LanguageInfo::language, Language(language));
   return info ? info->name : "English";
 }
 
-int32_t LanguageOfWindowsId(uint16_t windows_id) {
+Language LanguageOfWindowsId(uint16_t windows_id) {
   const LanguageInfo* info = Find(&LanguageInfo::windows_id, windows_id & 0x3FF);
   return info ? info->language : kEnglish;
 }
 
-int32_t WindowsLanguage() {
+Language WindowsLanguage() {
 #ifdef _WIN32
   return LanguageOfWindowsId(GetUserDefaultUILanguage());
 #else
@@ -47,8 +47,9 @@ int32_t WindowsLanguage() {
 #endif
 }
 
-int32_t ResolveLanguage(int32_t option, int32_t windows_language) {
-  return Find(&LanguageInfo::language, option) ? option : windows_language;
+Language ResolveLanguage(int32_t option, Language windows_language) {
+  const LanguageInfo* info = Find(&LanguageInfo::language, Language(option));
+  return info ? info->language : windows_language;
 }
 
 }  // namespace launcher

@@ -12,12 +12,12 @@ enum Language : int32_t { kEnglish = 1, kGerman = 3, kFrench = 4, kSpanish = 5, 
 const char* LanguageName(int32_t language);
 
 // The launcher's language for a language id of Windows (LANGID), whatever its region.
-int32_t LanguageOfWindowsId(uint16_t windows_id);
+Language LanguageOfWindowsId(uint16_t windows_id);
 
 // The language that Windows shows its own texts in.
-int32_t WindowsLanguage();
+Language WindowsLanguage();
 
 // The language for the option: one of ours as it is, anything else (0: automatic) follows Windows.
-int32_t ResolveLanguage(int32_t option, int32_t windows_language = WindowsLanguage());
+Language ResolveLanguage(int32_t option, Language windows_language = WindowsLanguage());
 
 }  // namespace launcher

@@ -1,5 +1,5 @@
 // Names for the places in the tables of texts. The numbers are fixed and some have no text: code counts from one name
-// to its neighbours (the keys from kKeyMoveForward, the settings of the game by their position), so their order holds.
+// to its neighbours (the keys from kKeyMoveForward, the values of a choice from its first), so their order holds.
 #pragma once
 
 namespace launcher::text {
@@ -762,6 +762,8 @@ namespace launcher::game::slot {
 
 // A text about the game's own settings: game::TextsFor(language)[game::slot::kVocals].
 enum Id : int {
+  kNone = 0,
+
   // Switches: name and description
   kBloom = 2,
   kBloomDescription = 3,
@@ -864,16 +866,6 @@ enum Id : int {
 };
 
 inline constexpr int kCount = 140;
-inline constexpr int kWordsOfChoice = 6;  // a choice with more values shows their numbers
-
-// The texts of a row, by the setting's position in the table of switches or of choices.
-constexpr int OfToggle(int toggle) { return kBloom + 2 * toggle; }
-constexpr int OfToggleDescription(int toggle) { return kBloomDescription + 2 * toggle; }
-constexpr int OfToggleHelp(int toggle) { return kBloomHelp + toggle; }
-constexpr int OfChoice(int choice) { return kHighwayScale + 2 * choice; }
-constexpr int OfChoiceDescription(int choice) { return kHighwayScaleDescription + 2 * choice; }
-constexpr int OfChoiceHelp(int choice) { return kHighwayScaleHelp + choice; }
-// For values below kWordsOfChoice; a place without a text means that the value itself is shown.
-constexpr int OfChoiceValue(int choice, int value) { return 74 + kWordsOfChoice * choice + value; }
+inline constexpr int kWordsOfChoice = 6;  // that a choice may have: its further values show themselves
 
 }  // namespace launcher::game::slot

@@ -33,11 +33,11 @@ uint32_t DrawFrame(const ImRect& rect, const ButtonStyle& style, bool enabled, b
     FillRect(rect, colours::kField, style.rounding);
     return colours::kDimText;
   }
-  if (style.kind == 0) {
+  if (style.kind == kButtonPrimary) {
     FillRect(rect, hovered ? Lighten(colours::kAccent) : colours::kAccent, style.rounding);
     return colours::kOnAccent;
   }
-  const bool danger = style.kind == 2;
+  const bool danger = style.kind == kButtonDanger;
   if (hovered) FillRect(rect, WithAlpha(0xFFFFFFFF, 0.05f), style.rounding);
   StrokeRect(rect, danger ? WithAlpha(colours::kDanger, 0.45f) : colours::kBorder, style.rounding);
   return danger ? colours::kDanger : colours::kSecondaryText;
@@ -57,7 +57,7 @@ uint32_t SheetButton(const char* id, ImVec2 position, const ButtonStyle& style, 
   float x = rect.Min.x + Scaled(style.padding);
   if (style.glyph && enabled) {
     const float glyph_top = rect.GetCenter().y - Scaled(style.glyph_size) * 0.5f;
-    DrawGlyph(ActionOf(style.glyph), {x, glyph_top}, style.glyph_size, style.kind == 0);
+    DrawGlyph(ActionOf(style.glyph), {x, glyph_top}, style.glyph_size, style.kind == kButtonPrimary);
   }
   x += enabled ? GlyphPart(style) : GlyphPart(style) * 0.5f;
   DrawText(style.text, {x, rect.Min.y}, label_colour, label, rect.GetHeight());

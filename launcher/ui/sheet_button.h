@@ -6,11 +6,12 @@
 
 #include "imgui.h"
 #include "launcher/ui/text.h"
+#include "launcher/ui/widgets.h"
 
 namespace launcher::ui {
 
 struct ButtonStyle {
-  int32_t kind = 0;  // 0 primary, 1 secondary, 2 danger
+  ButtonKind kind = kButtonPrimary;  // or secondary, or danger
   char glyph = 0;    // 'A', 'B', 'X' or 'Y'; 0 for none
   TextStyle text;
   float height = 0.0f;

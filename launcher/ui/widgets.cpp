@@ -32,7 +32,7 @@ constexpr std::array<ButtonColours, 5> kButtonColours = {{
 constexpr TextStyle kBadgeStyle = {kSemiBold, 12.0f, 0.0f};
 
 ButtonColours ColoursOf(const ButtonLook& look, bool interactive, bool hovered) {
-  ButtonColours colours = kButtonColours[interactive ? look.kind : int32_t{kButtonInert}];
+  ButtonColours colours = kButtonColours[interactive ? look.kind : kButtonInert];
   if (hovered)
     for (uint32_t* colour : {&colours.fill, &colours.outline, &colours.label, &colours.icon})
       *colour = Lighten(*colour);

@@ -21,7 +21,7 @@ enum ButtonKind : int32_t {
 };
 
 struct ButtonLook {
-  int32_t kind = kButtonPrimary;
+  ButtonKind kind = kButtonPrimary;
   TextStyle text;
   float height = 0.0f;
   float padding = 0.0f;  // left and right of the content

@@ -26,7 +26,7 @@ ImRect Box(float x, float y, float width, float height) { return {At(x, y), At(x
 
 void Caption(float x, float y, const char* text) { DrawText({kSemiBold, 13.0f}, At(x, y), colours::kDimText, text); }
 
-ButtonLook Look(int32_t kind, int32_t icon = kIconNone, bool after = false) {
+ButtonLook Look(ButtonKind kind, int32_t icon = kIconNone, bool after = false) {
   return {kind, {kSemiBold, 16.0f}, 48.0f, 24.0f, 12.0f, icon, 20.0f, 1.75f, false, after, 10.0f};
 }
 
@@ -36,7 +36,7 @@ void Buttons(float x, float y) {
   constexpr const char* kLabels[] = {"Primary", "Secondary", "Danger", "Danger icon", "Inert"};
   float left = x;
   for (int32_t kind = 0; kind < 5; ++kind) {
-    const ButtonLook look = Look(kind, kind == kButtonDangerIcon ? kIconHeart : kIconNone);
+    const ButtonLook look = Look(ButtonKind(kind), kind == kButtonDangerIcon ? kIconHeart : kIconNone);
     Button(kLabels[kind], At(left, y), look, kLabels[kind]);
     if (kind == kButtonSecondary) focus_sample = ImGui::GetItemID();
     left += ButtonWidth(look, kLabels[kind]) / Scale() + 16.0f;
@@ -62,12 +62,14 @@ void Buttons(float x, float y) {
 void SheetButtons(float x, float y) {
   Caption(x, y, "Sheet buttons");
   const struct {
-    int32_t kind;
+    ButtonKind kind;
     char glyph;
     const char* label;
     bool enabled;
-  } buttons[] = {
-      {0, 'A', "Install", true}, {1, 'B', "Cancel", true}, {2, 'X', "Remove", true}, {0, 'A', "Wait", false}};
+  } buttons[] = {{kButtonPrimary, 'A', "Install", true},
+                 {kButtonSecondary, 'B', "Cancel", true},
+                 {kButtonDanger, 'X', "Remove", true},
+                 {kButtonPrimary, 'A', "Wait", false}};
   for (const auto& [kind, glyph, label, enabled] : buttons) {
     const ButtonStyle style = {kind, glyph, {kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f, 22.0f, 10.0f};
     SheetButton(label, At(x, y + 28.0f), style, label, enabled);

@@ -264,7 +264,7 @@ TEST(Options, ResetsTheGroupsOfACategoryOnly) {
   EXPECT_FALSE(options.game_toggles[game::ToggleIndex("quor_fx_grain")]);
   EXPECT_EQ(options.launcher_language, 0);
   EXPECT_EQ(options.render_scale, 2);
-  EXPECT_FALSE(game::AnyInGroups(std::array{8, 11}));
+  EXPECT_FALSE(game::AnyInGroups(std::array{game::ToggleGroup::kStage, game::ToggleGroup::kStageExtras}));
 }
 
 TEST(Keyboard, KnowsWhatEachDevicePlays) {

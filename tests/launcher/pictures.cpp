@@ -51,7 +51,7 @@ void Enter(App& app, const std::string& state) {
 int main(int count, char** arguments) {
   if (count < 5) return std::fputs("launcher_pictures PICTURE STATE WIDTH HEIGHT [LANGUAGE]\n", stderr), 2;
   const int32_t width = std::atoi(arguments[3]), height = std::atoi(arguments[4]);
-  const int32_t language = count > 5 ? std::atoi(arguments[5]) : int32_t{kEnglish};
+  const auto language = static_cast<Language>(count > 5 ? std::atoi(arguments[5]) : kEnglish);
   KitWindow window(width, height, ui::ScaleFitting(width, height));
   if (!window.IsReady()) return 1;
 

@@ -225,7 +225,7 @@ TEST_F(AppTasks, TheGamesEndDoesNotWaitForARunningRead) {
   app_->achievements_read = running.get_future();
   app_->page = kDlcPage;
   app_->OnGameExited(3);
-  app_->SetLanguage(3);
+  app_->SetLanguage(kGerman);
   app_->PollAchievements();
   EXPECT_FALSE(app_->achievements);
   EXPECT_EQ(app_->page, kPlayPage);
