@@ -2,7 +2,6 @@
 #include <SDL3/SDL.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "launcher/content/iso_extraction.h"
 #include "launcher/pages/game_files_page.h"
@@ -11,6 +10,7 @@
 #include "launcher/parts/status_card.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/pages.h"
+#include "launcher/shell/screen.h"
 #include "launcher/shell/task.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/text_ids.h"
@@ -54,12 +54,11 @@ std::string FileName(const std::wstring& path) { return ToUtf8(path.substr(path.
 class GameFilesStep {
  public:
   GameFilesStep(App& app, ImVec2 display_size) : app_(app), state_(app.game_files) {
-    const ImVec2 origin = ImGui::GetMainViewport()->Pos;
-    const auto bar = [](float height) { return std::floor(ui::Scaled(height) + 0.5f); };
-    x_ = origin.x + ui::Scaled(kPageMargin);
-    width_ = std::min(display_size.x - ui::Scaled(2.0f * kPageMargin), ui::Scaled(500.0f));
-    y_ = origin.y + bar(72.0f) + ui::Scaled(24.0f);
-    buttons_y_ = origin.y + display_size.y - bar(52.0f) - ui::Scaled(32.0f + 64.0f);
+    const ImRect page = InsideMargins(PageRect(display_size));
+    x_ = page.Min.x;
+    width_ = std::min(page.GetWidth(), ui::Scaled(500.0f));
+    y_ = page.Min.y + ui::Scaled(24.0f);
+    buttons_y_ = page.Max.y - ui::Scaled(32.0f + 64.0f);
     back_ = ui::PageActionPressed(ui::kActionBack);
     other_ = ui::PageActionPressed(ui::kActionX);
   }

@@ -1,9 +1,9 @@
 // "Compiling shaders": the screen that stands in place of the pages while the game's pipelines are prepared.
 #include <algorithm>
-#include <cmath>
 
 #include "launcher/app.h"
 #include "launcher/content/pipeline_preparation.h"
+#include "launcher/parts/page_title.h"
 #include "launcher/content/pipeline_stamp.h"
 #include "launcher/texts/text_ids.h"
 #include "launcher/ui/kit.h"
@@ -53,9 +53,9 @@ void App::PipelinesScreen(ImVec2 display_size) {
   const ImGuiViewport* viewport = ImGui::GetMainViewport();
   const char* title = strings[text::kCompilingShaders];
   const char* body = strings[text::kCompilingShadersText];
-  const float width = std::min(display_size.x - ui::Scaled(112.0f), ui::Scaled(500.0f));
+  const float width = std::min(display_size.x - ui::Scaled(2.0f * kPageMargin), ui::Scaled(500.0f));
   const float title_width = std::max(ui::Scaled(520.0f), width);
-  const float x = viewport->Pos.x + ui::Scaled(56.0f);
+  const float x = viewport->Pos.x + ui::Scaled(kPageMargin);
   const float title_height = ui::DrawWrappedText(kTitle, {}, title_width, kTitleSpacing, 0, title, false);
   const float body_height = ui::DrawWrappedText(kBody, {}, width, kBodySpacing, 0, body, false);
   const float progress_height = ui::Scaled(8.0f + 10.0f) + ui::LineHeight(kLabel) + ui::Scaled(40.0f);

@@ -9,6 +9,7 @@
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/pad_look.h"
 #include "launcher/shell/pages.h"
+#include "launcher/shell/screen.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 #include "profile_store/store.h"
@@ -16,8 +17,6 @@
 namespace launcher {
 namespace {
 
-constexpr float kHeaderHeight = 72.0f;
-constexpr float kFooterHeight = 52.0f;
 constexpr int32_t kFocusPatience = 30;  // frames that a page may take until it shows something to focus
 
 // Until the player's input has told, the glyphs are those of the first controller.
@@ -50,12 +49,6 @@ void BeginFullWindow(const char* name, ImVec2 display_size, ImGuiWindowFlags ext
                    ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoBackground |
                    ImGuiWindowFlags_NoSavedSettings | extra_flags);
   ImGui::PopStyleVar(3);
-}
-
-ImRect PageRect(ImVec2 display_size) {
-  const ImVec2 corner = ImGui::GetMainViewport()->Pos;
-  return {corner.x, corner.y + ui::Snap(ui::Scaled(kHeaderHeight)), corner.x + display_size.x,
-          corner.y + display_size.y - ui::Snap(ui::Scaled(kFooterHeight))};
 }
 
 void FadeWhenTheTabChanges(App& app) {
@@ -138,7 +131,7 @@ void FocusNewPage(App& app, Page drawn_page) {
   if (app.first_focusable != 0) {
     const bool show_cursor = app.pad_input || SDL_HasGamepad();
     ui::RequestFocus(app.first_focusable, show_cursor);
-    ImGui::SetNavCursorVisible(show_cursor);
+    ui::ShowFocus(show_cursor);
   } else if (++app.focus_wait_frames <= kFocusPatience) {
     return;
   }
@@ -223,21 +216,18 @@ void App::DrawFaintBackground(ImVec2 display_size) { DrawPageBackground(display_
 
 void App::DrawHeaderAndFooter(ImVec2 display_size) {
   header_ids.clear();
-  const ImVec2 corner = ImGui::GetMainViewport()->Pos;
-  const ImVec2 header_size(display_size.x, ui::Snap(ui::Scaled(kHeaderHeight)));
-  const ImVec2 footer_size(display_size.x, ui::Snap(ui::Scaled(kFooterHeight)));
-  const ImVec2 footer_corner(corner.x, corner.y + display_size.y - footer_size.y);
+  const ImRect header = HeaderRect(display_size), footer = FooterRect(display_size);
   constexpr ImGuiWindowFlags kFlags =
       ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoBackground;
 
-  ImGui::SetCursorScreenPos(corner);
-  ImGui::BeginChild("##header", header_size, ImGuiChildFlags_NavFlattened, kFlags);
-  DrawHeader({corner, corner + header_size});
+  ImGui::SetCursorScreenPos(header.Min);
+  ImGui::BeginChild("##header", header.GetSize(), ImGuiChildFlags_NavFlattened, kFlags);
+  DrawHeader(header);
   ImGui::EndChild();
 
-  ImGui::SetCursorScreenPos(footer_corner);
-  ImGui::BeginChild("##footer", footer_size, 0, kFlags | ImGuiWindowFlags_NoInputs);
-  DrawHints({footer_corner, footer_corner + footer_size}, FooterHints());
+  ImGui::SetCursorScreenPos(footer.Min);
+  ImGui::BeginChild("##footer", footer.GetSize(), 0, kFlags | ImGuiWindowFlags_NoInputs);
+  DrawHints(footer, FooterHints());
   ImGui::EndChild();
 }
 

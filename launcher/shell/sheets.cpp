@@ -6,6 +6,8 @@
 #include <string_view>
 
 #include "launcher/app.h"
+#include "launcher/parts/page_title.h"
+#include "launcher/shell/screen.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
@@ -17,18 +19,11 @@ namespace colours = ui::colours;
 using ui::Scaled;
 
 constexpr uint32_t kDim = 0x9E000000;
-constexpr float kFooterHeight = 52.0f;
 constexpr float kPadding = 28.0f;
 constexpr float kRounding = 18.0f;
 constexpr ui::TextStyle kHeadingStyle = {ui::kDisplayMedium, 28.0f, 0.015f};
 constexpr float kHeadingSpacing = 1.15f;
 constexpr float kBodySpacing = 1.5f;
-
-ImRect FooterRect(ImVec2 display_size) {
-  const ImVec2 corner = ImGui::GetMainViewport()->Pos;
-  return {corner.x, corner.y + display_size.y - ui::Snap(Scaled(kFooterHeight)), corner.x + display_size.x,
-          corner.y + display_size.y};
-}
 
 // Everything but the footer.
 ImRect DimmedRect(ImVec2 display_size) {
@@ -131,7 +126,7 @@ bool DrawInfoCard(App& app, const ImRect& card, bool first) {
   return close;
 }
 
-constexpr ui::ButtonStyle ConfirmButton(int32_t kind, char glyph) {
+constexpr ui::ButtonStyle ConfirmButton(ui::ButtonKind kind, char glyph) {
   return {.kind = kind,
           .glyph = glyph,
           .text = {ui::kSemiBold, 16.0f},
@@ -214,7 +209,7 @@ void App::DrawInfoSheet(ImVec2 display_size) {
     const bool first = !std::exchange(info_sheet.shown, true);
     const ImRect dimmed = DimmedRect(display_size);
     ui::FillRect(dimmed, kDim);
-    const float right = dimmed.Max.x - Scaled(56.0f);
+    const float right = dimmed.Max.x - Scaled(kPageMargin);
     const ImRect card(right - Scaled(info_sheet.release_notes ? 600.0f : 400.0f), dimmed.Min.y + Scaled(84.0f), right,
                       dimmed.Max.y - Scaled(12.0f));
     bool close = DrawInfoCard(*this, card, first);

@@ -159,6 +159,8 @@ ImGuiID FocusedItem() { return IsFocusDrawn() ? GImGui->NavId : 0; }
 
 bool IsFocusShown() { return GImGui->NavCursorVisible; }
 
+void ShowFocus(bool shown) { ImGui::SetNavCursorVisible(shown); }
+
 bool IsFocusHere() { return GImGui->NavWindow == GImGui->CurrentWindow; }
 
 bool IsAcceptUnseen() {

@@ -42,6 +42,7 @@ ImGuiID FirstFocusable();  // after the page: the first widget that can take the
 
 ImGuiID FocusedItem();  // 0: nothing has it, or what had it is gone
 bool IsFocusShown();    // with the ring around it; a mouse click hides it
+void ShowFocus(bool shown);
 bool IsFocusHere();     // in the current window, a page's scroll area for example
 bool DoesMouseLead();   // the player points with the mouse: since it moved last, nothing has moved the focus
 

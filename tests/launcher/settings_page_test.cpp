@@ -133,6 +133,50 @@ TEST_F(SettingsPageTest, AChoiceIsChangedInEditModeOrByItsArrows) {
   EXPECT_EQ(options.display_mode, DisplayMode::kWindow);
 }
 
+// Each way of playing reaches and changes everything by itself.
+TEST_F(SettingsPageTest, EveryRowIsChangedWithTheKeysThePadAndTheMouseAlone) {
+  struct Keys {
+    ImGuiKey down, right, accept;
+  };
+  const auto change_with = [&](const Keys& keys, const SettingRow& row) {
+    Press(keys.accept);
+    if (row.is_switch) return;
+    Press(keys.right);
+    Press(keys.accept);
+  };
+  const auto change_with_mouse = [&](int32_t position, const SettingRow& row) {
+    const float bottom = app_->page_rect.Max.y - 80.0f;
+    for (int i = 0; i < 20 && Rects()[position].Max.y > bottom; ++i)
+      ImGui::GetIO().AddMouseWheelEvent(0, -1), Frames(2);
+    SendMouse({Rects()[position].Min.x + 100.0f, Rects()[position].GetCenter().y});
+    Frames(22);  // it opens
+    Click({Rects()[position].Max.x - (row.is_switch ? 40.0f : 34.0f), Rects()[position].GetCenter().y});
+  };
+  constexpr Keys kKeyboard = {ImGuiKey_DownArrow, ImGuiKey_RightArrow, ImGuiKey_Enter};
+  constexpr Keys kPad = {ImGuiKey_GamepadDpadDown, ImGuiKey_GamepadDpadRight, ImGuiKey_GamepadFaceDown};
+  app_->options.monitors = {{.size = {1920, 1080}, .refresh = 60}, {.size = {1280, 720}, .refresh = 60}};
+  for (const Keys* keys : {&kKeyboard, &kPad, static_cast<const Keys*>(nullptr)}) {
+    for (const Page page : {kModsHighwayPage, kModsGameplayPage, kModsSoundPage, kModsToolsPage, kSettingsDisplayPage,
+                            kSettingsGraphicsPage, kSettingsEffectsPage, kSettingsAudioPage, kSettingsGamePage}) {
+      const CategoryInfo& category = CategoryOfPage(page);
+      const auto count = static_cast<int32_t>(Rows(category.add_rows).size());
+      app_->settings_page.ListOf(category.category).selected = 0;
+      SendMouse({-1000, -1000});
+      Show(page);
+      for (int32_t position = 0; position < count; ++position) {
+        const StoredOptions before = app_->options;
+        const SettingRow row = Rows(category.add_rows)[position];
+        if (position > 0 && keys) Press(keys->down);
+        if (!row.CanChange()) continue;
+        keys ? change_with(*keys, row) : change_with_mouse(position, row);
+        EXPECT_NE(Rows(category.add_rows)[position].index, row.index) << row.key << (keys ? "" : " with the mouse");
+        static_cast<StoredOptions&>(app_->options) = before;
+        Frames(2);
+      }
+    }
+  }
+}
+
 TEST_F(SettingsPageTest, AcceptingActsOnTheRowThatLooksSelected) {
   Options& options = app_->options;
   options.ResetEffects();
