@@ -109,7 +109,7 @@ int main() {
   Options options;
   const double loading = Milliseconds([&] { options = Options::Load(folder); });
   std::unique_ptr<App> app;
-  const double making = Milliseconds([&] { app = std::make_unique<App>(std::move(options), 1); });
+  const double making = Milliseconds([&] { app = std::make_unique<App>(std::move(options), kEnglish); });
   app->setup_page = false;
   const double first = Milliseconds([&] { DrawUnseen([&] { app->Draw(kSize); }); });
   std::printf("start: options %.0f ms (%.0f ms of it Windows' lists), App %.0f ms, first frame %.0f ms; a bare window with fonts and an empty frame: %.0f ms\n",

@@ -196,7 +196,7 @@ class AppTasks : public Logged {
     Options options;
     options.path = (folder_ / kOptionsFileName).wstring();
     options.check_updates = false;
-    app_ = std::make_unique<App>(std::move(options), 1);
+    app_ = std::make_unique<App>(std::move(options), kEnglish);
     app_->WaitForTasks();
     app_->PollAchievements();
   }

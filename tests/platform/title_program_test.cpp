@@ -17,9 +17,9 @@ class TitleProgram : public testing::Test {
   // Long enough for the game to look at the keyboard.
   void Press(const std::string& key) const {
     display_.KeyDown(key);
-    std::this_thread::sleep_for(100ms);
+    std::this_thread::sleep_for(250ms);
     display_.KeyUp(key);
-    std::this_thread::sleep_for(100ms);
+    std::this_thread::sleep_for(250ms);
   }
 
   // By its big letters.

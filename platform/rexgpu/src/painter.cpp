@@ -206,8 +206,7 @@ Painter::Pipeline& Painter::PipelineFor(const State& state) {
   return pipeline;
 }
 
-void Painter::Draw(State state, std::span<const PaintVertex> vertices, const Texture& texture,
-                   const PixelTest& test) {
+void Painter::Draw(State state, std::span<const PaintVertex> vertices, const Texture& texture, const PixelTest& test) {
   state.tests_pixels = test != PixelTest();
   Pipeline& pipeline = PipelineFor(state);
   if (!pipeline.picture || !texture.view) return;

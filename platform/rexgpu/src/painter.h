@@ -19,7 +19,7 @@ class Painter {
   struct State {
     Diligent::TEXTURE_FORMAT colour = Diligent::TEX_FORMAT_UNKNOWN;
     Diligent::TEXTURE_FORMAT depth = Diligent::TEX_FORMAT_UNKNOWN;
-    PaintState paint;
+    PaintState paint{};
     bool tests_pixels = false;  // set by Draw
     auto operator<=>(const State&) const = default;
   };
@@ -28,8 +28,7 @@ class Painter {
     bool linear = true, wraps = false;
   };
   // Into the targets that are set. A list of triangles.
-  void Draw(State state, std::span<const PaintVertex> vertices, const Texture& texture,
-            const PixelTest& test = {});
+  void Draw(State state, std::span<const PaintVertex> vertices, const Texture& texture, const PixelTest& test = {});
 
   Diligent::RefPtr<Diligent::ITexture> MakeTexture(const char* name, uint32_t width, uint32_t height,
                                                    const uint8_t* rgba);
