@@ -105,7 +105,7 @@ void RegisterRecorder::Record(const uint8_t* device, const DirtyConstants& dirty
       if (dirty_fetch >> (31 - word / 6) & 1) overridden_.reset(word);
     });
   }
-  for (const RegisterWrite& write : packets.writes) ReadPacketWrite(write, device, draws);
+  for (const RegisterWrite& write : packets.writes) ReadPacketWrite(write, device, draws ? &dirty_fetch : nullptr);
   for (const RegisterWrite& write : packets.loaded_constants) Note(write.number, write.value);
   if (draws) ReadDevice(device, dirty_fetch);
 }
@@ -127,7 +127,8 @@ void RegisterRecorder::ReadDirtyFloats(uint64_t dirty, uint32_t first, const uin
   });
 }
 
-void RegisterRecorder::ReadPacketWrite(const RegisterWrite& write, const uint8_t* device, bool draws) {
+void RegisterRecorder::ReadPacketWrite(const RegisterWrite& write, const uint8_t* device, const uint32_t* dirty_fetch) {
+  const bool draws = dirty_fetch != nullptr;
   const uint32_t number = write.number;
   const uint32_t fetch_word = number - SHADER_CONSTANT_FETCH_00_0;
   if (fetch_word < kFetchWords) {
@@ -135,6 +136,7 @@ void RegisterRecorder::ReadPacketWrite(const RegisterWrite& write, const uint8_t
     const bool is_own = draws && EqualWords(device + layout_.fetch_constants + 4 * fetch_word, &value, 1);
     overridden_.set(fetch_word, !is_own);
     overrides_[fetch_word] = value;
+    if (is_own && (*dirty_fetch >> (31 - fetch_word / 6) & 1)) return;  // it is read from the device at once
   } else if (draws) {
     // The packets may be older than what the device holds: its own copies are read instead.
     if (number >= SHADER_CONSTANT_000_X && number < SHADER_CONSTANT_FETCH_00_0) return;

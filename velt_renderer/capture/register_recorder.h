@@ -54,7 +54,8 @@ class RegisterRecorder {
   void AddRun(const Run& run);
   void TakeBaseline(const uint8_t* device);
   void ReadDirtyFloats(uint64_t dirty, uint32_t first, const uint8_t* values);
-  void ReadPacketWrite(const rex::graphics::RegisterWrite& write, const uint8_t* device, bool draws);
+  // `dirty_fetch` is null for calls that don't draw.
+  void ReadPacketWrite(const rex::graphics::RegisterWrite& write, const uint8_t* device, const uint32_t* dirty_fetch);
   void ReadDevice(const uint8_t* device, uint32_t dirty_fetch);
   template <typename Use>
   void ForEachOverride(Use use);

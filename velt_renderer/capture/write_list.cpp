@@ -13,11 +13,9 @@ constexpr uint32_t kCountMask = 0xFFFFFF, kGuestOrder = 1u << 24, kHostOrder = 2
 }  // namespace
 
 void WriteList::AddGuestRun(uint32_t first, const uint32_t* values, uint32_t count) {
-  const size_t start = words_.size();
-  words_.resize(start + 2 + count);
-  words_[start] = count | kGuestOrder;
-  words_[start + 1] = first;
-  std::memcpy(words_.data() + start + 2, values, 4 * size_t{count});
+  words_.push_back(count | kGuestOrder);
+  words_.push_back(first);
+  words_.insert(words_.end(), values, values + count);
   last_run_ = kNone;
 }
 
