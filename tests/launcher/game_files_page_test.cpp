@@ -66,6 +66,7 @@ TEST_F(GameFilesPageTest, LeadsFromTheImageToTheGame) {
   ASSERT_EQ(app_->game_files.step, SetupStep::kInstallation);
   while (app_->iso_extraction.Snapshot().state == IsoExtraction::kRunning) Frames(1);
   ASSERT_EQ(app_->iso_extraction.Snapshot().state, IsoExtraction::kDone);
+  Frames(3);  // the button to go on appears, and takes the focus
   Keep("4_extracted");
   EXPECT_TRUE(HasGameDataRoot(app_->exe_folder));
   Press(ImGuiKey_Enter);
