@@ -45,7 +45,7 @@ TEST_F(GuestMemoryTest, MissesNoWriteOfManyThreads) {
       guest.TransitionForDraws();
       guest.BeginFrame();
       queue.OnCommand();
-      if (frame % 50 == 0) context->Flush();
+      if (frame % 50 == 0) queue.Call([](IDeviceContext* on) { on->Flush(); });
     }
     done = true;
     writers.clear();
