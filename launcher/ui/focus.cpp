@@ -30,7 +30,7 @@ void RememberFocus(ImGuiID id) {
   focus_drawn = GImGui->FrameCount;
 }
 
-bool IsFocusDrawn() { return focus_drawn >= GImGui->FrameCount - 1; }
+bool IsFocusDrawn() { return focus_drawn == GImGui->FrameCount || focus_drawn == GImGui->FrameCount - 1; }
 
 void TakeFocus(ImGuiID id, const ImRect& rect) {
   ImGuiWindow* const window = ImGui::GetCurrentWindow();

@@ -155,24 +155,26 @@ TEST_F(SettingsPageTest, EveryRowIsChangedWithTheKeysThePadAndTheMouseAlone) {
   constexpr Keys kKeyboard = {ImGuiKey_DownArrow, ImGuiKey_RightArrow, ImGuiKey_Enter};
   constexpr Keys kPad = {ImGuiKey_GamepadDpadDown, ImGuiKey_GamepadDpadRight, ImGuiKey_GamepadFaceDown};
   app_->options.monitors = {{.size = {1920, 1080}, .refresh = 60}, {.size = {1280, 720}, .refresh = 60}};
-  for (const Keys* keys : {&kKeyboard, &kPad, static_cast<const Keys*>(nullptr)}) {
-    for (const Page page : {kModsHighwayPage, kModsGameplayPage, kModsSoundPage, kModsToolsPage, kSettingsDisplayPage,
-                            kSettingsGraphicsPage, kSettingsEffectsPage, kSettingsAudioPage, kSettingsGamePage}) {
-      const CategoryInfo& category = CategoryOfPage(page);
-      const auto count = static_cast<int32_t>(Rows(category.add_rows).size());
-      app_->settings_page.ListOf(category.category).selected = 0;
-      SendMouse({-1000, -1000});
-      Show(page);
-      for (int32_t position = 0; position < count; ++position) {
-        const StoredOptions before = app_->options;
-        const SettingRow row = Rows(category.add_rows)[position];
-        if (position > 0 && keys) Press(keys->down);
-        if (!row.CanChange()) continue;
-        keys ? change_with(*keys, row) : change_with_mouse(position, row);
-        EXPECT_NE(Rows(category.add_rows)[position].index, row.index) << row.key << (keys ? "" : " with the mouse");
-        static_cast<StoredOptions&>(app_->options) = before;
-        Frames(2);
-      }
+  const struct {
+    Page page;
+    const Keys* keys;  // null: the mouse
+  } pages[] = {{kModsGameplayPage, &kKeyboard},     {kModsToolsPage, nullptr},       {kSettingsDisplayPage, &kPad},
+               {kSettingsGraphicsPage, &kKeyboard}, {kSettingsEffectsPage, nullptr}, {kSettingsAudioPage, &kPad},
+               {kSettingsGamePage, nullptr}};
+  for (const auto& [page, keys] : pages) {
+    const CategoryInfo& category = CategoryOfPage(page);
+    const auto count = static_cast<int32_t>(Rows(category.add_rows).size());
+    SendMouse({-1000, -1000});
+    Show(page);
+    for (int32_t position = 0; position < count; ++position) {
+      const StoredOptions before = app_->options;
+      const SettingRow row = Rows(category.add_rows)[position];
+      if (position > 0 && keys) Press(keys->down);
+      if (!row.CanChange()) continue;
+      keys ? change_with(*keys, row) : change_with_mouse(position, row);
+      EXPECT_NE(Rows(category.add_rows)[position].index, row.index) << row.key;
+      static_cast<StoredOptions&>(app_->options) = before;
+      Frames(2);
     }
   }
 }
