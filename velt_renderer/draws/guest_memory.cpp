@@ -20,7 +20,8 @@ using rex::memory::kPhysicalSize;
 
 namespace {
 
-constexpr uint32_t kItemsPerRound = 1024;    // so that what is staged stays in the processor's cache
+// A MiB of pages: what is staged stays in the processor's cache, and finds room in the device context's heap.
+constexpr uint32_t kItemsPerRound = 256;
 constexpr uint32_t kItemsWorthSharing = 48;  // fewer are done before another thread wakes up
 constexpr uint32_t kItemsPerSlice = 8;
 

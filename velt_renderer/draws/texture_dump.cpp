@@ -110,7 +110,7 @@ std::vector<uint8_t> DescribeAsDds(const TextureKey& key, const GuestLayout& lay
 }
 
 void NoteTextureContent(uint64_t hash, const TextureKey& key, const GuestLayout& layout, const uint8_t* memory) {
-  static const bool is_logged = flags::texture_log, is_dumped = flags::texture_dump;
+  const bool is_logged = flags::texture_log, is_dumped = flags::texture_dump;
   if (!(is_logged || is_dumped) || !IsFirstSeen(hash)) return;
   if (is_dumped) {
     const std::vector<uint8_t> content = DescribeAsDds(key, layout, memory);
