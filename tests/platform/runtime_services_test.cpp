@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "rex/filesystem.h"
 #include "rex/flag.h"
 #include "rex/logging.h"
 #include "rex/thread.h"
@@ -77,6 +78,19 @@ TEST(Logging, KeepsLinesFromBeforeTheFileAndFollowsTheLevels) {
   EXPECT_EQ(rex::GetLoggerRaw(1000), nullptr);
 }
 
+TEST(Logging, AnUnknownLevelCountsAsInfo) {
+  TemporaryFolder folder;
+  rex::LogConfig config = rex::BuildLogConfig("Debug", {{"gpu", "loud"}});
+  config.log_folder = folder.path();
+  rex::InitLogging(config);
+  EXPECT_EQ(rex::GetLoggerRaw(rex::RegisterLogCategory("core"))->level(), spdlog::level::info);
+  EXPECT_EQ(rex::GetLoggerRaw(rex::RegisterLogCategory("gpu"))->level(), spdlog::level::info);
+  rex::FlushLogging();
+  for (const auto& file : std::filesystem::directory_iterator(folder.path())) {
+    EXPECT_NE(ReadBytes(file.path()).find("log_level can't be \"Debug\""), std::string::npos);
+  }
+}
+
 TEST(CrashHandler, EndsTheProgramWithAStack) {
   const auto crash = [] {
     rex::InitLoggingEarly();
@@ -88,6 +102,20 @@ TEST(CrashHandler, EndsTheProgramWithAStack) {
     throw std::runtime_error("lost");
   };
   EXPECT_EXIT(std::thread(leave_uncaught).join(), testing::ExitedWithCode(99), "nobody caught: lost");
+  const auto abort = [] {
+    rex::InitLoggingEarly();
+    std::abort();
+  };
+  EXPECT_EXIT(abort(), testing::ExitedWithCode(99), "abort\\(\\) was called");
+
+  // None had a log file yet, so each has left one of its own.
+  const std::filesystem::path logs = rex::filesystem::GetExecutableFolder() / "logs";
+  size_t stacks = 0;
+  for (const auto& file : std::filesystem::directory_iterator(logs)) {
+    stacks += ReadBytes(file.path()).find("#1 ") != std::string::npos;
+  }
+  EXPECT_GE(stacks, 3u);
+  std::filesystem::remove_all(logs);
 }
 
 TEST(Thread, NeverSleepsTooShort) {
