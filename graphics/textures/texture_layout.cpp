@@ -100,7 +100,7 @@ class Layout {
     }
     const uint32_t pitch = stored.row_pitch / bytes_per_block_;
     const uint32_t log2_bytes = Log2Floor(bytes_per_block_);
-    return is_3d_ ? TiledEnd3D(stored.width, stored.height, stored.depth, pitch, stored.height, log2_bytes)
+    return is_3d_ ? TiledEnd3D(stored.width, stored.height, stored.depth, pitch, stored.slice_rows, log2_bytes)
                   : TiledEnd2D(stored.width, stored.height, pitch, log2_bytes);
   }
 

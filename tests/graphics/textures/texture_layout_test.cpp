@@ -126,6 +126,11 @@ TEST(TextureLayout, LaysLevelsOut) {
   EXPECT_EQ(layout.mips[1].array_slice_stride, 256u * 32 * 8);
   EXPECT_EQ(layout.mips[1].depth, 2u);
 
+  // The slices of a tiled volume's smaller levels stand as far apart as the power of two above their height tells.
+  shape = {TextureDimension::k3D, 2, 64, 65, 16, true, k8888, false, true, 1};
+  layout = ComputeGuestLayout(shape);
+  EXPECT_GT(layout.mips[1].size, TiledOffset3D(31, 31, 7, 32, 64, 2));
+
   EXPECT_EQ(ComputeGuestLayout({TextureDimension::k2D, 1, 0, 16, 1}).layers, 0u);
   EXPECT_EQ(ComputeGuestLayout({TextureDimension::k3D, 511, 2048, 2048, 1024, true, 38, false, true}).base.size,
             kTooLarge);
