@@ -12,6 +12,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -36,7 +37,9 @@ struct Store;
 namespace launcher {
 
 struct AchievementsPageState;
+enum class CalibrationKind : uint8_t;
 struct ControlsState;
+struct DeviceStatus;
 struct DlcState;
 struct GameFilesState;
 class IsoExtraction;
@@ -259,12 +262,44 @@ struct App {
   void PipelinesScreen(ImVec2 display_size);
   float ReleaseHistorySheet(ImVec2 position, float width, bool draw);
 
-  // ---- Controllers and input ----
+  // ---- The Controls page's panels: each draws at a position and returns its height ----
 
-  void CancelCapture();
+  float KeyboardPage(ImVec2 position, float width);
+  float ControllerPanel(ImVec2 position, float width, uint32_t joystick, int32_t gamepad_type, int32_t joystick_type);
+  float SongBindRows(ImVec2 position, float width, uint32_t joystick, int32_t gamepad_type);
+  float CalibrationRow(ImVec2 position, float width, uint32_t joystick, int32_t joystick_type, CalibrationKind kind);
+  float MicrophonesPage(ImVec2 position, float width);
+  float PartRow(ImVec2 position, float width, const std::string& device_key);  // guitar, drums or vocals
+  // A row that opens a list of choices: returns the one that the player has picked anew, else -1.
+  int32_t ChoiceRow(const char* id, ImVec2 position, float width, std::string_view label,
+                    std::span<const std::string> choices, int32_t current);
+  void ChoiceList();  // the open one, above everything else
+
+  // ---- Devices: controls/device_keys.cpp, controls/microphones.h ----
+
+  // What a connected controller is called in the options; the keyboard is "keyboard".
+  const std::string& DeviceKey(uint32_t joystick);
+  bool IsDeviceGamepad(std::string_view device_key) const;  // it sings: its player needs it for the menus only
+  bool IsDeviceDrumKit(std::string_view device_key) const;
+  DeviceStatus MicrophoneStatus() const;
+  std::string SingersText();
+  void UpdateMicMeter();
   void StopMicMeter();
-  bool CaptureKeyForBinding(const SDL_Event& event);
-  bool CaptureControllerInput(const SDL_Event& event);
+
+  // ---- Assigning keys and buttons: controls/key_capture.h, controls/controller_capture.h ----
+
+  void CancelCapture();                               // every kind
+  bool CaptureKeyForBinding(const SDL_Event& event);  // true: the event is used up
+  void BeginKeyCapture(int32_t slot, int32_t alternative);
+  void AssignCapturedKey(const std::string& key);
+  std::string HeldModifierPrefix() const;
+  bool CaptureControllerInput(const SDL_Event& event);  // true: the event is used up
+  void AssignRemapButton(int32_t button);
+  void AssignSongBind(const std::string& control);
+
+  KeyLists& KeyboardBindings();  // of what the keyboard plays now
+  const KeyLists& KeyboardBindings() const;
+  std::string BindingLabel(int32_t slot) const;
   std::string DebugKeyClashes() const;
 
   // ---- Game files, content and pipelines ----

@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <utility>
 
-#include "launcher/controls/controls.h"
+#include "launcher/controls/controllers.h"
 #include "launcher/shell/log.h"
 
 namespace launcher {

@@ -1,52 +1,46 @@
-// Controllers and input: what the Controls page keeps, and the controllers that the whole launcher is driven with.
+// What the Controls page keeps between frames: the device that it shows, and the assignments, lists and meters of that
+// device's panel, each declared in a header of its own.
 #pragma once
 
 #include <chrono>
 #include <cstdint>
+#include <map>
 #include <string>
+#include <vector>
 
-struct SDL_AudioStream;
+#include "launcher/controls/calibration.h"
+#include "launcher/controls/choice_row.h"
+#include "launcher/controls/controller_capture.h"
+#include "launcher/controls/key_capture.h"
+#include "launcher/controls/microphones.h"
+#include "launcher/parts/columns.h"
 
 namespace launcher {
 
-struct App;
-
-// Of the whammy bar or the tilt: the player holds it, lets it go, and it is done.
-enum class CalibrationStep : int32_t { kIdle = 0, kHold = 1, kRelease = 2, kDone = 3, kFailed = 4 };
+enum class ControlsPanel : int32_t { kController, kKeyboard, kMicrophone };
 
 struct ControlsState {
-  int32_t key_slot = -1;     // the keyboard control whose key is being assigned
-  int32_t remap_slot = -1;   // the controller button being assigned
-  int32_t song_action = -1;  // the song action or stick being assigned
-  CalibrationStep calibration = CalibrationStep::kIdle;
+  ControlsPanel chosen = ControlsPanel::kController;  // the keyboard stands in where no controller is connected
+  uint32_t controller = 0;                            // the player's, also while it is away
+  int32_t gamepad_type = 0;                           // of the controller that is shown
+  Columns columns;                                    // the devices and the panel of the current one
+  std::vector<ui::RowIds> panel_rows;                 // of this frame: see panel_rows.h
+  bool row_changes_value = false;                     // the focused one, for the footer
+
+  KeyCapture key_capture;
+  ControllerCapture controller_capture;
+  Calibration calibration;
   bool wait_for_release = false;  // the press that ended an assignment must not act on the page as well
-  bool focus_pending = false;
-  bool row_changes_value = false;  // the focused row, for the footer
+  OpenChoiceList choice_list;
+  std::string notice;  // after an assignment
   std::chrono::steady_clock::time_point notice_until{};
-  SDL_AudioStream* microphone = nullptr;  // of the level meter, null when closed
-  int32_t microphone_frame = 0;           // Dear ImGui's frame that last drew the meter
 
-  bool Assigning() const { return key_slot >= 0 || remap_slot >= 0 || song_action >= 0; }
+  std::map<uint32_t, std::string> device_keys;  // by controller: see App::DeviceKey
+  MicrophoneMeter microphone;
+
+  bool Assigning() const { return key_capture.slot >= 0 || controller_capture.Running(); }
   // Input belongs to the assignment or calibration, not to the pages.
-  bool Capturing() const {
-    return Assigning() || calibration == CalibrationStep::kHold || calibration == CalibrationStep::kRelease;
-  }
+  bool Capturing() const { return Assigning() || calibration.Listening(); }
 };
-
-enum class GameInput : int32_t { kUntried = 0, kUsable = 1, kMissing = 2, kInstalling = 3 };
-
-void ApplyControllerSetup();
-void CloseControllers();
-std::string DescribeControllers();  // one line for the log
-// True once, when GameInput's installer has ended.
-bool PollGameInputInstaller(bool& success);
-void RestartGameInput();
-void UpdateGameInputRawHint();  // before the gamepad subsystem starts
-GameInput GameInputState();
-bool IsGameInputTwin(uint32_t joystick);  // a second view of a device that SDL lists already
-// SDL's gamepads without the twins; freed with SDL_free. Null when there are none.
-uint32_t* ListGamepads(int32_t& count);
-void UseGamepadForNavigation(uint32_t joystick);
-bool IsNavigationGamepad(uint32_t joystick);
 
 }  // namespace launcher

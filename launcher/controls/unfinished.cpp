@@ -1,10 +1,12 @@
-// Plain answers for what is not built yet. Each function leaves this file when its own arrives.
+// Plain answers for what is not built yet: controllers and microphones. Each function leaves this file when its own
+// arrives.
 #include <SDL3/SDL.h>
 
+#include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
-#include "launcher/parts/unfinished_page.h"
-#include "launcher/shell/pages.h"
-#include "launcher/ui/focus.h"
+#include "launcher/controls/gamepad_bindings.h"
+#include "launcher/controls/panel_rows.h"
+#include "launcher/texts/text_ids.h"
 
 namespace launcher {
 
@@ -24,22 +26,29 @@ bool PollGameInputInstaller(bool&) { return false; }
 void RestartGameInput() {}
 void UpdateGameInputRawHint() {}
 GameInput GameInputState() { return GameInput::kMissing; }
+bool GameInputStillMissing() { return false; }
+bool HasGameInputInstaller() { return false; }
+bool InstallGameInput() { return false; }
 bool IsGameInputTwin(uint32_t) { return false; }
 uint32_t* ListGamepads(int32_t& count) { return SDL_GetGamepads(&count); }
 
-void App::CancelCapture() { controls.key_slot = controls.remap_slot = controls.song_action = -1; }
-void App::StopMicMeter() {}
-bool App::CaptureKeyForBinding(const SDL_Event&) { return false; }
-bool App::CaptureControllerInput(const SDL_Event&) { return false; }
-std::string App::DebugKeyClashes() const { return {}; }
+ButtonCaption CaptionForButton(int32_t button, int32_t) { return {std::to_string(button)}; }
 
-void App::ControlsPage(const ImRect& rect) { DrawUnfinishedPage(*this, rect); }
-
-Hints ControlsHints(const App& app) {
-  using enum HintGlyph;
-  if (ui::IsEditingAny()) return EditingHints(app);
-  const text::Id accept = app.controls.row_changes_value ? text::kHintChangeValue : text::kReassign;
-  return MakeHints(app, {{kA, accept}, {kX, text::kClear}, {kY, text::kHintTips}, {kB, text::kHintBack}});
+const SongBinds kSongBindDefaults{};
+GamepadRemap ReadBaseRemap(std::string_view, std::string_view, bool) { return {}; }
+std::string WriteDeviceRemap(std::string_view list, std::string_view, const GamepadRemap&, const GamepadRemap&) {
+  return std::string(list);
 }
+std::string WriteSongBinds(std::string_view list, std::string_view, const SongBinds&) { return std::string(list); }
+bool DevicePlaysZn3Layout(std::string_view, std::string_view, bool default_value) { return default_value; }
+std::string SetDeviceString(std::string_view list, std::string_view, std::string_view) { return std::string(list); }
+
+bool App::CaptureControllerInput(const SDL_Event&) { return false; }
+float App::ControllerPanel(ImVec2, float, uint32_t, int32_t, int32_t) { return 0.0f; }
+
+void App::StopMicMeter() {}
+float App::MicrophonesPage(ImVec2, float) { return 0.0f; }
+DeviceStatus App::MicrophoneStatus() const { return {strings[text::kMicrophoneOff], ui::colours::kDimText}; }
+std::string App::SingersText() { return strings[text::kNobodySings]; }
 
 }  // namespace launcher

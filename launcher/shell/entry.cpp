@@ -10,7 +10,7 @@
 #include <array>
 #include <filesystem>
 
-#include "launcher/controls/controls.h"
+#include "launcher/controls/controllers.h"
 #include "launcher/shell/command_line.h"
 #include "launcher/shell/device.h"
 #include "launcher/shell/frame_loop.h"

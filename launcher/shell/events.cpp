@@ -2,7 +2,7 @@
 // assignment waits for.
 #include <SDL3/SDL.h>
 
-#include "launcher/controls/controls.h"
+#include "launcher/controls/controllers.h"
 #include "launcher/pages/game_files_page.h"
 #include "launcher/shell/pad_look.h"
 #include "launcher/shell/pages.h"

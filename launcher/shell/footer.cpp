@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "launcher/controls/controls.h"
+#include "launcher/controls/controllers.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/pages.h"
 #include "launcher/texts/fill.h"

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/pad_look.h"
@@ -152,7 +153,7 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
   ui::BeginFocusablesOfPage();
   const Page drawn_page = app.page;
   (app.*InfoOf(drawn_page).draw)(app.page_rect);
-  if (app.controls.microphone_frame != ImGui::GetFrameCount()) app.StopMicMeter();  // only its page keeps it running
+  if (app.controls.microphone.frame != ImGui::GetFrameCount()) app.StopMicMeter();  // only its page keeps it running
   const ImGuiID first = ui::FirstFocusable();
   if (app.first_focusable == 0) app.first_focusable = first;
 

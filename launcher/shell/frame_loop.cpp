@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
 #include "launcher/shell/device.h"
 #include "launcher/shell/log.h"

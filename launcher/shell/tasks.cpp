@@ -7,6 +7,7 @@
 #include "launcher/content/disc_image.h"
 #include "launcher/content/dlc.h"
 #include "launcher/content/iso_extraction.h"
+#include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
 #include "launcher/pages/game_files_page.h"
 #include "launcher/profiles/profiles.h"
@@ -105,11 +106,11 @@ std::string App::BusyReasons() const {
       setup_page && (game_files.check.valid() || iso_extraction.Snapshot().state == IsoExtraction::kRunning);
   const std::pair<const char*, bool> reasons[] = {
       {"a key being assigned", controls.Assigning()},
-      {"the whammy calibration", controls.calibration != CalibrationStep::kIdle},
+      {"the whammy calibration", controls.calibration.state != CalibrationStep::kIdle},
       {"a focus request", ui::HasFocusRequest()},
       {"an animation", ui::IsAnimating()},
       {"the page's focus", focus_request && !setup_page},
-      {"the controls' focus", controls.focus_pending},
+      {"the controls' focus", controls.columns.entering},
       {"a notice", now < controls.notice_until},
       {"the Settings rows moving", settings_page.RowsMove()},
       {"the achievements' reading", achievements_read.valid()},
@@ -118,7 +119,7 @@ std::string App::BusyReasons() const {
       {"the update check", updates.update_check.valid()},
       {"an update", updating},
       {"the DLC", dlc_pending},
-      {"the microphone's meter", controls.microphone != nullptr},
+      {"the microphone's meter", controls.microphone.stream != nullptr},
       {"compiling shaders", preparing_pipelines},
       {"GameInput's installer", GameInputState() == GameInput::kInstalling},
       {"the install", installing},

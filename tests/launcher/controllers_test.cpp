@@ -4,7 +4,7 @@
 #include <imgui_impl_sdl3.h>
 
 #include "launcher/app.h"
-#include "launcher/controls/controls.h"
+#include "launcher/controls/controllers.h"
 #include "launcher/texts/language.h"
 #include "launcher/ui/kit.h"
 #include "tests/launcher/kit_window.h"

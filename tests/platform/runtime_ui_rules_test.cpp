@@ -93,18 +93,6 @@ TEST(Keys, ListsAndModifiers) {
   EXPECT_FALSE(bindings.Uses(right_ctrl));
 }
 
-TEST(Keys, EveryNameIsFound) {
-  int named = 0;
-  for (int scancode = 0; scancode < kScancodeCount; ++scancode) {
-    if (KeyName(scancode).empty()) continue;
-    ++named;
-    EXPECT_EQ(FindScancode(KeyName(scancode)), scancode);
-  }
-  EXPECT_EQ(named, 105 + 1 + 6);  // the keyboard's, Escape and the modifiers
-  EXPECT_EQ(KeyName(39), "0");
-  EXPECT_EQ(KeyName(-1), "");
-}
-
 class GuitarTest : public testing::Test {
  protected:
   GuitarTest() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "files/device_key.h"
 #include "input_flags.h"
 #include "rex/logging.h"
 #include "rules/instruments.h"
@@ -40,7 +41,7 @@ SdlGamepad::SdlGamepad(SDL_JoystickID id, SDL_Gamepad* gamepad)
   const char* serial = SDL_GetGamepadSerial(gamepad);
   char guid[33] = {};
   SDL_GUIDToString(SDL_GetGamepadGUIDForID(id), guid, sizeof(guid));
-  device_key_ = serial && *serial ? serial : guid;
+  device_key_ = files::DeviceKey(serial ? serial : "", guid);
   const char* type = SDL_GetGamepadStringForType(SDL_GetGamepadTypeForID(id));
   type_ = type && *type ? type : "standard";
   const char* name = SDL_GetGamepadName(gamepad);

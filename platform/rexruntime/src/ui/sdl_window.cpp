@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "input/rules/key_names.h"
+#include "files/key_names.h"
 #include "rex/logging.h"
 #include "rex/ui/app_context.h"
 #include "rex/ui/presenter.h"
@@ -299,7 +299,7 @@ void SDLWindow::OnFocus(bool focused) {
 
 void SDLWindow::OnKey(const SDL_KeyboardEvent& key) {
   KeyEvent event;
-  event.key = input::KeyName(key.scancode);
+  event.key = files::KeyName(key.scancode);
   if (event.key.empty()) return;
   event.pressed = key.down;
   event.repeated = key.repeat;

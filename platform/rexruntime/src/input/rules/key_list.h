@@ -9,17 +9,17 @@
 #include <string_view>
 #include <vector>
 
-#include "key_names.h"
+#include "files/key_names.h"
 
 namespace rex::input {
 
 enum : uint8_t { kShift = 1, kCtrl = 2, kAlt = 4 };
 
 // Mouse buttons follow the scancodes.
-inline constexpr int kLeftMouseButton = kScancodeCount;
-inline constexpr int kMiddleMouseButton = kScancodeCount + 1;
-inline constexpr int kRightMouseButton = kScancodeCount + 2;
-using HeldKeys = std::bitset<kScancodeCount + 3>;
+inline constexpr int kLeftMouseButton = files::kScancodeCount;
+inline constexpr int kMiddleMouseButton = files::kScancodeCount + 1;
+inline constexpr int kRightMouseButton = files::kScancodeCount + 2;
+using HeldKeys = std::bitset<files::kScancodeCount + 3>;
 
 struct KeyChoice {
   int key = 0;

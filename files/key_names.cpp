@@ -1,9 +1,9 @@
-#include "key_names.h"
+#include "files/key_names.h"
 
 #include <array>
 #include <string>
 
-namespace rex::input {
+namespace files {
 namespace {
 
 struct NamedKey {
@@ -58,4 +58,4 @@ std::optional<int> FindScancode(std::string_view name) {
   return std::nullopt;
 }
 
-}  // namespace rex::input
+}  // namespace files
