@@ -105,17 +105,18 @@ std::optional<Matrix4> InvertMatrix4(const Matrix4& matrix) {
   return inverse;
 }
 
-const Matrix4* CameraVote::Vote(const Matrix4& before, const Matrix4& now) {
-  if (!has_last_ || before != last_before_ || now != last_now_) {
+const Matrix4* CameraVote::Vote(const Matrix4& now, const Matrix4& before) {
+  if (!has_last_ || now != last_now_ || before != last_before_) {
     has_last_ = true;
-    last_before_ = before;
     last_now_ = now;
+    last_before_ = before;
     last_camera_.reset();
     last_candidate_ = kNone;
-    const std::optional<Matrix4> inverse = InvertMatrix4(before);
+    const std::optional<Matrix4> inverse = InvertMatrix4(now);
     if (!inverse) return nullptr;
-    Matrix4 camera = Multiply(now, *inverse);
-    if (const double scale = camera[15]; std::abs(scale) > 1e-9) {
+    Matrix4 camera = Multiply(before, *inverse);
+    // Its sign stays, and with it that of w: what lies before the camera has a positive one.
+    if (const double scale = std::abs(camera[15]); scale > 1e-9) {
       for (double& element : camera) element /= scale;
     }
     last_camera_ = camera;

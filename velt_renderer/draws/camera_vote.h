@@ -1,7 +1,7 @@
 // Finds how the camera of the main 3D view moved since the last frame. The game never says it: it leaves a projection
 // among the float constants of each draw's vertex shader. From a draw's projections of this frame and the last follows
-// the matrix that carries points of the last frame's clip space into this one's. The draws of what stands still agree
-// on it, those of moving objects don't: the draws of a view vote.
+// the matrix that carries points of this frame's clip space to where they were in the last one's. The draws of what
+// stands still agree on it, those of moving objects don't: the draws of a view vote.
 //
 // Matrices are row-major and applied to column vectors.
 #pragma once
@@ -37,9 +37,9 @@ class CameraVote {
     bool IsClear() const { return votes >= 8 && 2 * votes >= total; }
   };
 
-  // A draw's projection of the last frame and of this one. Gives what the camera would have done; null when the first
+  // A draw's projection of this frame and of the last one. Gives what the camera would have done; null when the first
   // can't be inverted. Valid until the next vote.
-  const Matrix4* Vote(const Matrix4& before, const Matrix4& now);
+  const Matrix4* Vote(const Matrix4& now, const Matrix4& before);
   Result Winner() const;  // 0 votes: there is none
   void Clear();
 
@@ -57,7 +57,7 @@ class CameraVote {
   uint32_t total_ = 0;
   // Of the last vote: draws of one object vote alike, one after the other.
   bool has_last_ = false;
-  Matrix4 last_before_, last_now_;
+  Matrix4 last_now_, last_before_;
   std::optional<Matrix4> last_camera_;
   size_t last_candidate_ = kNone;
 };

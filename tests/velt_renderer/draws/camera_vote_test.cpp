@@ -33,7 +33,7 @@ double Difference(const Matrix4& a, const Matrix4& b) {
 TEST(CameraVote, TheStandingObjectsFindTheCamera) {
   const Matrix4 camera_before = Multiply(Projection(), Place(0.10, 0, -1, 5)),
                 camera_now = Multiply(Projection(), Place(0.11, 0.02, -1, 4.9));
-  Matrix4 expected = Multiply(camera_now, *InvertMatrix4(camera_before));
+  Matrix4 expected = Multiply(camera_before, *InvertMatrix4(camera_now));  // to where things were
   const double scale = expected[15];
   for (double& element : expected) element /= scale;
 
@@ -43,7 +43,7 @@ TEST(CameraVote, TheStandingObjectsFindTheCamera) {
     const bool moves = i % 4 == 3;  // 20 of them
     const Matrix4 before = Place(0.3 * i, i % 7 - 3, i % 3, 10 + i),
                   now = Place(0.3 * i + (moves ? 0.05 * i : 0), i % 7 - 3 + (moves ? 0.1 : 0), i % 3, 10 + i);
-    const Matrix4* const camera = vote.Vote(Multiply(camera_before, before), Multiply(camera_now, now));
+    const Matrix4* const camera = vote.Vote(Multiply(camera_now, now), Multiply(camera_before, before));
     ASSERT_TRUE(camera);
     (moves ? moving : standing).push_back(*camera);
   }
@@ -55,6 +55,18 @@ TEST(CameraVote, TheStandingObjectsFindTheCamera) {
   for (const Matrix4& camera : standing) EXPECT_TRUE(MotionWithin(winner.matrix, camera, 1280, 720, 0.1));
   for (const Matrix4& camera : moving) EXPECT_FALSE(MotionWithin(winner.matrix, camera, 1280, 720, 0.1));
   EXPECT_GT(MaxPixelMotion(winner.matrix, Place(0, 0, 0, 0), 1280, 720), 1);
+}
+
+// By more than the near plane's distance in a frame.
+TEST(CameraVote, SeesObjectsComeAndGoFast) {
+  const Matrix4 still = Place(0, 0, 0, 0);
+  for (const double step : {-1.0, 1.0}) {
+    CameraVote vote;
+    const Matrix4* const camera =
+        vote.Vote(Multiply(Projection(), Place(0, 0, 0, 5)), Multiply(Projection(), Place(0, 0, 0, 5 + step)));
+    ASSERT_TRUE(camera);
+    EXPECT_FALSE(MotionWithin(still, *camera, 1280, 720, 0.1)) << step;
+  }
 }
 
 TEST(CameraVote, CountsWhatFindsNoPlaceOnlyInTheTotal) {
