@@ -10,6 +10,12 @@ namespace velt_renderer {
 
 using namespace Diligent;
 
+SamplerDesc ClampedSampler(FILTER_TYPE filter) {
+  SamplerDesc sampler;
+  sampler.MinFilter = sampler.MagFilter = sampler.MipFilter = filter;
+  return sampler;
+}
+
 bool PassConstants::Create(IRenderDevice* device, const char* name, uint32_t size) {
   BufferDesc desc;
   desc.Name = name;
@@ -38,10 +44,8 @@ bool FullScreenPass::Create(IRenderDevice* device, const FullScreenPassDesc& des
   std::vector<ShaderResourceVariableDesc> variables;
   std::vector<ImmutableSamplerDesc> samplers;
   for (const PassTexture& texture : desc.textures) {
-    SamplerDesc sampler;
-    sampler.MinFilter = sampler.MagFilter = sampler.MipFilter = texture.filter;
     variables.push_back({SHADER_TYPE_PIXEL, texture.name, SHADER_RESOURCE_VARIABLE_TYPE_DYNAMIC});
-    samplers.push_back({SHADER_TYPE_PIXEL, texture.name, sampler});
+    samplers.push_back({SHADER_TYPE_PIXEL, texture.name, ClampedSampler(texture.filter)});
   }
   GraphicsPipelineStateCreateInfo info;
   info.Name = desc.name;
@@ -54,6 +58,13 @@ bool FullScreenPass::Create(IRenderDevice* device, const FullScreenPassDesc& des
   GraphicsPipelineDesc& pipeline = info.GraphicsPipeline;
   pipeline.NumRenderTargets = 1;
   pipeline.RTVFormats[0] = desc.target_format;
+  if (desc.multiplies) {
+    pipeline.BlendDesc.RenderTargets[0] = {.BlendEnable = true,
+                                           .SrcBlend = BLEND_FACTOR_ZERO,
+                                           .DestBlend = BLEND_FACTOR_SRC_COLOR,
+                                           .SrcBlendAlpha = BLEND_FACTOR_ZERO,
+                                           .DestBlendAlpha = BLEND_FACTOR_ONE};
+  }
   pipeline.RasterizerDesc.CullMode = CULL_MODE_NONE;
   pipeline.RasterizerDesc.ScissorEnable = true;
   pipeline.DepthStencilDesc.DepthEnable = pipeline.DepthStencilDesc.DepthWriteEnable = false;

@@ -15,6 +15,8 @@ struct PassTexture {
   Diligent::FILTER_TYPE filter = Diligent::FILTER_TYPE_LINEAR;  // clamped at its borders
 };
 
+Diligent::SamplerDesc ClampedSampler(Diligent::FILTER_TYPE filter);
+
 // A uniform buffer that is written anew for every pass.
 class PassConstants {
  public:
@@ -34,6 +36,7 @@ struct FullScreenPassDesc {
   Diligent::TEXTURE_FORMAT target_format;
   const char* constants_name = nullptr;  // of the uniform block in the shaders; null: none
   Diligent::IBuffer* constants = nullptr;
+  bool multiplies = false;  // the target's colours by what the shader gives, and keeps their alpha
 };
 
 class FullScreenPass {

@@ -136,41 +136,19 @@ bool Scaling::CreateNis() {
       !nis_taps_[1]) {
     return false;
   }
-  const ShaderResourceVariableDesc variables[] = {
-      {SHADER_TYPE_COMPUTE, "in_texture", SHADER_RESOURCE_VARIABLE_TYPE_DYNAMIC},
-      {SHADER_TYPE_COMPUTE, "out_texture", SHADER_RESOURCE_VARIABLE_TYPE_DYNAMIC}};
-  const ImmutableSamplerDesc samplers[] = {{SHADER_TYPE_COMPUTE, "in_texture", {}},
-                                           {SHADER_TYPE_COMPUTE, "coef_scaler", {}},
-                                           {SHADER_TYPE_COMPUTE, "coef_usm", {}}};
+  constexpr PassTexture kTextures[] = {{"in_texture"}, {"coef_scaler"}, {"coef_usm"}};
+  constexpr const char* kImages[] = {"out_texture"};
   for (const ScalingPass pass : {ScalingPass::kNisScaler, ScalingPass::kNisSharpen}) {
     const bool scales = pass == ScalingPass::kNisScaler;
-    ComputePipelineStateCreateInfo info;
-    info.Name = ScalingPassName(pass);
-    const RefPtr<IShader> shader =
-        MakeShader(device_, SHADER_TYPE_COMPUTE, ScalingPassSource(pass, nis_threads_), info.Name);
-    if (!shader) return false;
-    info.pCS = shader;
-    info.ResourceLayout.Variables = variables;
-    info.ResourceLayout.NumVariables = uint32_t(std::size(variables));
-    info.ResourceLayout.ImmutableSamplers = samplers;
-    info.ResourceLayout.NumImmutableSamplers = scales ? 3 : 1;
-    ComputePass& made = nis_passes_[!scales];
-    made.pipeline = device_->CreateComputePipelineState(info);
-    if (!made.pipeline) {
-      rex::log::Error("[velt_renderer] {}: no pipeline", info.Name);
+    const std::string source = ScalingPassSource(pass, nis_threads_);
+    if (!nis_passes_[!scales].Create(
+            device_, {ScalingPassName(pass), source, std::span(kTextures).first(scales ? 3 : 1), kImages,
+                      "const_buffer", nis_constants_.buffer()})) {
       return false;
     }
-    const auto set = [&](const char* name, IDeviceObject* object) {
-      made.pipeline->GetStaticVariableByName(SHADER_TYPE_COMPUTE, name)->Set(object);
-    };
-    set("const_buffer", nis_constants_.buffer());
-    if (scales) {
-      set("coef_scaler", nis_taps_[0]->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
-      set("coef_usm", nis_taps_[1]->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
-    }
-    made.binding = made.pipeline->CreateShaderResourceBinding(true);
-    if (!made.binding) return false;
   }
+  nis_passes_[0].Set("coef_scaler", nis_taps_[0]->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
+  nis_passes_[0].Set("coef_usm", nis_taps_[1]->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE));
   return true;
 }
 
@@ -224,16 +202,12 @@ bool Scaling::DispatchNis(IDeviceContext* context, const Image& source, ITexture
   constants.output_height = to.Height;
   if (!nis_constants_.Write(context, &constants, sizeof constants)) return false;
 
-  const ComputePass& pass = nis_passes_[!scales];
-  pass.binding->GetVariableByName(SHADER_TYPE_COMPUTE, "in_texture")->Set(source.view);
-  pass.binding->GetVariableByName(SHADER_TYPE_COMPUTE, "out_texture")
-      ->Set(target->GetDefaultView(TEXTURE_VIEW_UNORDERED_ACCESS));
-  context->SetRenderTargets(0, nullptr, nullptr, RESOURCE_STATE_TRANSITION_MODE_NONE);
-  context->SetPipelineState(pass.pipeline);
-  context->CommitShaderResources(pass.binding, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+  ComputePass& pass = nis_passes_[!scales];
+  pass.Set("in_texture", source.view);
+  pass.Set("out_texture", target->GetDefaultView(TEXTURE_VIEW_UNORDERED_ACCESS));
   const uint32_t block_height = NisBlockHeight(scales ? ScalingPass::kNisScaler : ScalingPass::kNisSharpen);
-  context->DispatchCompute((to.Width + kNisBlockWidth - 1) / kNisBlockWidth,
-                           (to.Height + block_height - 1) / block_height, 1);
+  pass.Dispatch(context, (to.Width + kNisBlockWidth - 1) / kNisBlockWidth,
+                (to.Height + block_height - 1) / block_height);
   return true;
 }
 

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "velt_renderer/post/blitter.h"
+#include "velt_renderer/post/compute_pass.h"
 #include "velt_renderer/post/full_screen_pass.h"
 #include "velt_renderer/post/scaling_shaders.h"
 
@@ -41,10 +42,6 @@ class Scaling {
   struct Image {  // of a step
     Diligent::ITextureView* view;
     uint32_t width, height;
-  };
-  struct ComputePass {
-    Diligent::RefPtr<Diligent::IPipelineState> pipeline;
-    Diligent::RefPtr<Diligent::IShaderResourceBinding> binding;
   };
 
   void SetSharpness(double sharpness);
