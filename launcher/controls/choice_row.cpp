@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "launcher/controls/controls.h"
+#include "launcher/controls/devices.h"
 #include "launcher/controls/panel_rows.h"
-#include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 
 namespace launcher {
@@ -114,6 +114,9 @@ int32_t App::ChoiceRow(const char* id, ImVec2 position, float width, std::string
 
 void App::ChoiceList() {
   OpenChoiceList& list = controls.choice_list;
+  const bool has_row =
+      std::ranges::find(controls.panel_rows, list.row, &ui::RowIds::first) != controls.panel_rows.end();
+  if (!has_row) list = {};  // it has gone with its device
   if (list.row == 0 || list.picked >= 0) return;
   if (!list.shown) ImGui::OpenPopup(kPopup);
   const ImRect place = PlaceOf(list);
@@ -141,14 +144,9 @@ void App::ChoiceList() {
 }
 
 float App::PartRow(ImVec2 position, float width, const std::string& device_key) {
-  const game::Texts& game_texts = game::TextsFor(language);
-  const auto word = [&](game::slot::Id slot, text::Id otherwise) {
-    return game_texts[slot] ? game_texts[slot] : strings[otherwise];
-  };
-  const std::array<std::string, 3> parts = {
-      // in the order of DeviceKind
-      word(game::slot::kGuitar, text::kInstrumentGuitar), strings[text::kInstrumentDrums],
-      word(game::slot::kVocals, text::kInstrumentVocals)};
+  std::vector<std::string> parts;
+  for (const DeviceKind kind : {DeviceKind::kGuitar, DeviceKind::kDrumKit, DeviceKind::kGamepad})
+    parts.emplace_back(InstrumentName(*this, kind));
   const DeviceKind part = LookUpDeviceSubtype(options.gamepad_device_subtypes, device_key);
   const int32_t picked =
       ChoiceRow("part", position, width, strings[text::kInstrument], parts, static_cast<int32_t>(part));

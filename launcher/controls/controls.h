@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "launcher/controls/calibration.h"
@@ -17,19 +18,21 @@
 
 namespace launcher {
 
-enum class ControlsPanel : int32_t { kController, kKeyboard, kMicrophone };
+// What the page lists. Choosing the last one offers to install it.
+enum class Device : int32_t { kController = 0, kKeyboard = 1, kMicrophone = 2, kGameInput = 3 };
 
 struct ControlsState {
-  ControlsPanel chosen = ControlsPanel::kController;  // the keyboard stands in where no controller is connected
-  uint32_t controller = 0;                            // the player's, also while it is away
-  int32_t gamepad_type = 0;                           // of the controller that is shown
-  Columns columns;                                    // the devices and the panel of the current one
-  std::vector<ui::RowIds> panel_rows;                 // of this frame: see panel_rows.h
-  bool row_changes_value = false;                     // the focused one, for the footer
+  Device chosen = Device::kController;  // the keyboard stands in where no controller is connected
+  uint32_t controller = 0;              // the player's, also while it is away
+  std::pair<Device, uint32_t> shown{};  // in the last frame
+  Columns columns;                      // the devices and the panel of the current one
+  std::vector<ui::RowIds> panel_rows;   // of this frame: see panel_rows.h
+  bool row_changes_value = false;       // the focused one, for the footer
 
   KeyCapture key_capture;
   ControllerCapture controller_capture;
   Calibration calibration;
+  int32_t taken_key = 0;          // the scancode that an assignment took last
   bool wait_for_release = false;  // the press that ended an assignment must not act on the page as well
   OpenChoiceList choice_list;
   std::string notice;  // after an assignment

@@ -46,6 +46,13 @@ void AddRow(App& app, ui::RowIds widgets, bool changes_value) {
 
 }  // namespace
 
+float DrawPanelHeading(ImVec2 position, std::string_view title) {
+  constexpr ui::TextStyle kStyle = {ui::kSemiBold, 14.0f};
+  constexpr float kSpace = 16.0f;
+  ui::DrawText(kStyle, position + ImVec2(Scaled(16.0f), Scaled(kSpace)), colours::kMutedText, title);
+  return Scaled(kSpace) + ui::LineHeight(kStyle) + Scaled(6.0f);
+}
+
 void DrawRowLabel(const ImRect& row, const RowLabel& label) {
   if (label.focused) {
     ui::HighlightRect(row, kRowRounding);

@@ -27,6 +27,9 @@ struct App;
 
 inline constexpr float kPanelRowHeight = 44.0f;
 
+// The title of the rows below it. Returns its height, with the space above.
+float DrawPanelHeading(ImVec2 position, std::string_view title);
+
 struct RowLabel {
   std::string_view label;
   float right_limit = 0.0f;  // where it ends at the latest, in pixels

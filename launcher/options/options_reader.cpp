@@ -155,7 +155,7 @@ void ParseControls(const KeyValueMap& map, StoredOptions& options) {
   options.mnk_mode = ValueAsBool(map, "mnk_mode", false);
   options.mnk_mouse = ValueAsBool(map, "mnk_mouse", false);
   options.mnk_sensitivity = static_cast<float>(std::clamp(ValueAsDouble(map, "mnk_sensitivity", 1), 0.01, 10.0));
-  options.mnk_tap = !Raw(map, "mnk_tap_target").empty();
+  options.mnk_tap = !Raw(map, "mnk_tap_target").empty() || !Raw(map, "launcher_guitar_tap_target").empty();
   options.gamepad_tap = !Raw(map, "gamepad_tap_target").empty();
   options.gamepad_zn3_layout = Raw(map, "gamepad_guitar_layout") != "guitar";
   options.keyboard_zn3_layout = Raw(map, "keyboard_guitar_layout") != "guitar";

@@ -3,6 +3,7 @@
 #include <SDL3/SDL.h>
 
 #include "launcher/controls/controllers.h"
+#include "launcher/controls/controls.h"
 #include "launcher/pages/game_files_page.h"
 #include "launcher/shell/pad_look.h"
 #include "launcher/shell/pages.h"
@@ -90,6 +91,16 @@ void TakeDroppedFile(App& app, const char* path) {
   }
 }
 
+// A key that an assignment has taken stays its own until it is released, also when the assignment has ended. Dear ImGui
+// hears of every release: the press that began the assignment was meant for it.
+bool IsForAssignment(App& app, const SDL_Event& event) {
+  const bool pressed = event.type == SDL_EVENT_KEY_DOWN;
+  if (pressed && event.key.repeat && event.key.scancode == app.controls.taken_key) return true;
+  const bool taken = app.CaptureKeyForBinding(event) || app.CaptureControllerInput(event);
+  if (pressed) app.controls.taken_key = taken ? event.key.scancode : SDL_SCANCODE_UNKNOWN;
+  return taken && event.type != SDL_EVENT_KEY_UP;
+}
+
 }  // namespace
 
 void ShowGlyphsOf(uint32_t gamepad, App& app) {
@@ -105,7 +116,7 @@ bool App::HandleEvent(const SDL_Event& event) {
     return true;
   }
   NoteInputDevice(*this, event);
-  return CaptureKeyForBinding(event) || CaptureControllerInput(event);
+  return IsForAssignment(*this, event);
 }
 
 }  // namespace launcher

@@ -680,8 +680,8 @@ constexpr Text kTexts[] = {
     {text::kMicrophoneChannelTip, "An audio interface with the microphone on one input: choose that input's channel."},
     {text::kMicrophoneWindowsTip, "While the game runs, Windows shows that it is using the microphone."},
     {text::kInstrumentTip,
-     "Instrument: Guitar, Drums or Vocals. With Drums it plays the drum kit (its kit: 5 or 4 lanes); with Vocals it is "
-     "the singer's, who needs a microphone (Microphone, under the keyboard)."},
+     "Instrument: Guitar, Drums or Vocals. With Drums it plays the drum kit; with Vocals it is the singer's, who needs "
+     "a microphone (Microphone, under the keyboard)."},
     {text::kMicrophoneGain, "Gain"},
     {text::kSingerControllerTitle, "The singer's controller"},
     {text::kSingerControllerText,

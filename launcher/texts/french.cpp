@@ -698,8 +698,8 @@ constexpr Text kTexts[] = {
      "Une interface audio avec le microphone sur une entrée : choisissez le canal de cette entrée."},
     {text::kMicrophoneWindowsTip, "Pendant que le jeu tourne, Windows indique qu'il utilise le microphone."},
     {text::kInstrumentTip,
-     "Instrument : Guitare, Batterie ou Chant. Avec « Batterie », l'appareil joue de la batterie (à 5 ou 4 couloirs) ; "
-     "avec « Chant », il est au chanteur, qui a besoin d'un microphone (Microphone, sous le clavier)."},
+     "Instrument : Guitare, Batterie ou Chant. Avec « Batterie », l'appareil joue de la batterie ; avec « Chant », il "
+     "est au chanteur, qui a besoin d'un microphone (Microphone, sous le clavier)."},
     {text::kMicrophoneGain, "Gain"},
     {text::kSingerControllerTitle, "La manette du chanteur"},
     {text::kSingerControllerText,

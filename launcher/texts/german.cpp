@@ -697,8 +697,8 @@ constexpr Text kTexts[] = {
      "Ein Audiointerface mit dem Mikrofon an einem Eingang: Wähle den Kanal dieses Eingangs."},
     {text::kMicrophoneWindowsTip, "Solange das Spiel läuft, zeigt Windows an, dass es das Mikrofon verwendet."},
     {text::kInstrumentTip,
-     "Instrument: Gitarre, Schlagzeug oder Gesang. Mit „Schlagzeug“ spielt das Gerät das Drumkit (mit 5 oder 4 "
-     "Spuren); mit „Gesang“ gehört es dem Sänger, der ein Mikrofon braucht (Mikrofon, unter der Tastatur)."},
+     "Instrument: Gitarre, Schlagzeug oder Gesang. Mit „Schlagzeug“ spielt das Gerät das Drumkit; mit „Gesang“ gehört "
+     "es dem Sänger, der ein Mikrofon braucht (Mikrofon, unter der Tastatur)."},
     {text::kMicrophoneGain, "Verstärkung"},
     {text::kSingerControllerTitle, "Der Controller des Sängers"},
     {text::kSingerControllerText,

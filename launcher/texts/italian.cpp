@@ -692,8 +692,8 @@ constexpr Text kTexts[] = {
      "Un'interfaccia audio con il microfono su un ingresso: scegli il canale di quell'ingresso."},
     {text::kMicrophoneWindowsTip, "Mentre il gioco è aperto, Windows mostra che sta usando il microfono."},
     {text::kInstrumentTip,
-     "Strumento: Chitarra, Batteria o Voce. Con «Batteria» suona la batteria (a 5 o 4 corsie); con «Voce» è del "
-     "cantante, che ha bisogno di un microfono (Microfono, sotto la tastiera)."},
+     "Strumento: Chitarra, Batteria o Voce. Con «Batteria» suona la batteria; con «Voce» è del cantante, che ha "
+     "bisogno di un microfono (Microfono, sotto la tastiera)."},
     {text::kMicrophoneGain, "Guadagno"},
     {text::kSingerControllerTitle, "Il controller del cantante"},
     {text::kSingerControllerText,

@@ -687,8 +687,8 @@ constexpr Text kTexts[] = {
      "Una interfaz de audio con el micrófono en una entrada: elige el canal de esa entrada."},
     {text::kMicrophoneWindowsTip, "Mientras el juego está abierto, Windows muestra que está usando el micrófono."},
     {text::kInstrumentTip,
-     "Instrumento: Guitarra, Batería o Voz. Con «Batería», toca la batería (de 5 o 4 carriles); con «Voz», es de quien "
-     "canta, que necesita un micrófono (Micrófono, debajo del teclado)."},
+     "Instrumento: Guitarra, Batería o Voz. Con «Batería», toca la batería; con «Voz», es de quien canta, que necesita "
+     "un micrófono (Micrófono, debajo del teclado)."},
     {text::kMicrophoneGain, "Ganancia"},
     {text::kSingerControllerTitle, "El mando de quien canta"},
     {text::kSingerControllerText,
