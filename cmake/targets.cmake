@@ -6,7 +6,8 @@ if(WIN32)
 endif()
 
 if(WIN32)
-  list(APPEND CMAKE_CROSSCOMPILING_EMULATOR ${CMAKE_BINARY_DIR}/tests/support/run_program.exe)
+  set(CMAKE_CROSSCOMPILING_EMULATOR ${CMAKE_SOURCE_DIR}/tests/support/run_program.sh
+                                    ${CMAKE_BINARY_DIR}/tests/support/run_program.exe)
 endif()
 # Only reached by a test that hangs: a busy machine takes its time.
 set(QUOR_TEST_TIMEOUT 900)

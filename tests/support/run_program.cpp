@@ -2,13 +2,15 @@
 // exit code.
 //
 // On a busy machine graphics drivers need more than a second to let a program go. Wine then ends its Linux process by
-// force, and whoever waits for that one never hears the exit code. This program is gone at once.
+// force, and whoever waits for that one never hears the exit code. This program is gone at once. It is started by
+// run_program.sh.
 #include <windows.h>
 
 #include <cstdio>
 #include <string>
 
 int main() {
+  if (const wchar_t* waiting = _wgetenv(L"QUOR_WAITING")) DeleteFileW(waiting);
   std::wstring command = GetCommandLineW();
   const size_t own_name = command.starts_with(L'"') ? command.find(L'"', 1) + 1 : command.find(L' ');
   command.erase(0, command.find_first_not_of(L' ', own_name));
