@@ -206,12 +206,20 @@ MigrationResult MigrateInstallation(const Path& user_data, const InstallationDat
   return result;
 }
 
-std::optional<StartupProfile> FindStartupProfile(const Path& user_data) {
+std::optional<StartupProfile> FindStartupProfile(const Path& user_data, std::string* why_none) {
   Store store = Load();
   const Profile* current = store.Current();
-  if (!current || store.guessed) return std::nullopt;
-  if (!IsMigrated(user_data, store) && !ScanInstallation(user_data).empty()) return std::nullopt;
-  if (!SettleInterruptedMoves(current->folder)) return std::nullopt;
+  const auto none = [&](std::string why) {
+    for (const std::string& id : store.unread) why += ", profile " + id + " can't be read";
+    if (why_none) *why_none = std::move(why);
+    return std::nullopt;
+  };
+  if (!current) return none("no profiles in " + PathText(store.root));
+  if (store.guessed) return none("it can't be read whose turn it is");
+  if (!IsMigrated(user_data, store) && !ScanInstallation(user_data).empty()) {
+    return none("this installation has saves that were not moved into a profile");
+  }
+  if (!SettleInterruptedMoves(current->folder)) return none("the profile's saves can't be put back now");
   return StartupProfile{current->folder, current->name};
 }
 

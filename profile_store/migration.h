@@ -42,7 +42,7 @@ struct StartupProfile {
   std::string name;
 };
 
-// The current profile, unless the installation holds saves of its own that were not moved yet.
-std::optional<StartupProfile> FindStartupProfile(const Path& user_data);
+// The current profile, unless the installation holds saves of its own that were not moved yet. `why_none` is for the log.
+std::optional<StartupProfile> FindStartupProfile(const Path& user_data, std::string* why_none = nullptr);
 
 }  // namespace profile_store

@@ -102,20 +102,19 @@ Store Load() {
 
   std::vector<FolderEntry> entries;
   ListFolder(store.root / L"profiles", entries);
-  std::vector<std::string> unread;
   for (const FolderEntry& entry : entries) {
     if (entry.kind != FolderEntry::Kind::kFolder) continue;
     if (auto profile = ReadProfile(entry.path)) {
       store.profiles.push_back(std::move(*profile));
     } else if (Exists(entry.path / L"profile.toml")) {
-      unread.push_back(PathText(entry.path.filename()));
+      store.unread.push_back(PathText(entry.path.filename()));
     }
   }
   std::ranges::sort(store.profiles, {}, &Profile::created);
   if (!store.profiles.empty() && !store.Current()) {
     const bool unread_tells =  // whose turn it is
-        store.loaded ? std::ranges::find(unread, store.current) != unread.end() : read != ReadResult::kMissing;
-    store.guessed = unread_tells && store.profiles.size() + unread.size() > 1;
+        store.loaded ? std::ranges::find(store.unread, store.current) != store.unread.end() : read != ReadResult::kMissing;
+    store.guessed = unread_tells && store.profiles.size() + store.unread.size() > 1;
     store.current = store.profiles.front().id;
   }
   return store;

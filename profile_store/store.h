@@ -46,7 +46,8 @@ struct Store {
   bool guessed = false;  // Load could not read whose turn it is: `current` is the oldest profile of several
   std::string current;
   std::string writer;
-  std::vector<Profile> profiles;  // oldest first
+  std::vector<Profile> profiles;    // oldest first
+  std::vector<std::string> unread;  // ids of profiles whose file is damaged or held by another program
 
   bool Writable() const { return !newer && !locked && !root.empty(); }
 

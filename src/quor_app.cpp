@@ -41,6 +41,7 @@ bool QuorApp::SetupEnvironment() {
   EnsureRuntimeConfig(program_folder / "quor.toml");
   if (!ReXApp::SetupEnvironment()) return false;
   rex::log::Info("[startup] User data: {}", rex::path_to_utf8(paths().user_data_root));
+  rex::log::Info("[startup] Player: {}", player_);
   rex::log::Info("[startup] {}", velt_renderer::Version());
 
   const bool needs_game = !rex::cvar::Query<bool>("achievements_cache_only") && !velt_renderer::ToolModeRequested();
@@ -52,7 +53,7 @@ bool QuorApp::SetupEnvironment() {
 void QuorApp::ConfigurePaths(rex::PathConfig& paths) {
   if (paths.game_data_root.empty()) paths.game_data_root = DefaultGameDataRoot();
   ApplyPortableUserData(paths.user_data_root, paths.cache_root);
-  ApplyProfileRoot(paths.user_data_root);
+  player_ = ApplyProfileRoot(paths.user_data_root);
 }
 
 bool QuorApp::RunToolMode() {

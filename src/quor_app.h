@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "app/rex_app.h"
 
@@ -24,6 +25,7 @@ class QuorApp final : public rex::ReXApp {
   void OnOutputSizeChanged(uint32_t width, uint32_t height) override;
 
  private:
+  std::string player_;  // for the log, which is opened after the folders are known
   std::unique_ptr<rex::ui::ImGuiDialog> menu_bars_;
 };
 

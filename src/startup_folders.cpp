@@ -59,12 +59,14 @@ void ApplyPortableUserData(std::filesystem::path& user_data, std::filesystem::pa
   if (rex::cvar::Query<std::string>("cache_root").empty()) cache = folder / "cache";
 }
 
-void ApplyProfileRoot(const std::filesystem::path& user_data) {
-  if (!FLAGS_profile_root_storage_().empty()) return;
-  const auto profile = profile_store::FindStartupProfile(user_data);
-  if (!profile) return;
+std::string ApplyProfileRoot(const std::filesystem::path& user_data) {
+  if (!FLAGS_profile_root_storage_().empty()) return "as the command line says, " + FLAGS_profile_root_storage_();
+  std::string why_none;
+  const auto profile = profile_store::FindStartupProfile(user_data, &why_none);
+  if (!profile) return "no profile (" + why_none + ")";
   FLAGS_profile_root_storage_() = rex::path_to_utf8(profile->folder);
   if (FLAGS_profile_name_storage_().empty()) FLAGS_profile_name_storage_() = profile->name;
+  return profile->name + ", " + rex::path_to_utf8(profile->folder);
 }
 
 }  // namespace quor

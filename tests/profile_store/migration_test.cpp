@@ -135,7 +135,9 @@ TEST_F(MigrationTest, TheGameNeverPlaysAsSomebodyElse) {
   EXPECT_EQ(plays_as(), "B");
   const std::string text = ReadBytes(current.folder / "profile.toml");
   WriteBytes(current.folder / "profile.toml", "name = ");
-  EXPECT_EQ(plays_as(), "nobody");
+  std::string why;
+  EXPECT_FALSE(FindStartupProfile(user_data, &why));
+  EXPECT_NE(why.find(current.id), why.npos) << why;
   WriteBytes(current.folder / "profile.toml", text);
 
   // A marker that can't be read is one, all the same.
