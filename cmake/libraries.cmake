@@ -2,8 +2,12 @@
 # spirv_cross, GTest::gtest_main. The header-only ones (toml++, xxHash, stb, nanosvg, nlohmann-json, Vulkan, volk)
 # are found by every target. Natively there are fmt, spdlog, spirv_builder, spirv_cross, spirv_validator and GTest.
 # The published shader texts lie in QUOR_LIBRARIES/shaders.
+if(NOT QUOR_LIBRARIES) # configured by hand or by an editor
+  file(REAL_PATH build/libraries libraries BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
+  set(QUOR_LIBRARIES ${libraries} CACHE PATH "Where ./test and ./run have put the libraries" FORCE)
+endif()
 if(NOT EXISTS ${QUOR_LIBRARIES}/include)
-  message(FATAL_ERROR "QUOR_LIBRARIES names no folder of built libraries: build through ./test or ./run")
+  message(FATAL_ERROR "The libraries are not built yet: ./run does it, once")
 endif()
 
 add_library(headers INTERFACE)

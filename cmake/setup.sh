@@ -30,6 +30,7 @@ install_libraries() {
   local hash
   hash=$(cat cmake/dependencies.txt cmake/build_dependencies.sh cmake/third_party/CMakeLists.txt cmake/mingw.cmake | sha256sum | cut -c1-16)
   export QUOR_LIBRARIES=${XDG_CACHE_HOME:-$HOME/.cache}/quorvane/$hash
+  ln -sfn "$QUOR_LIBRARIES" build/libraries # where an editor's CMake finds them
   [ -f "$QUOR_LIBRARIES/complete" ] && return
   mkdir -p "$QUOR_LIBRARIES"
   exec 8>"$QUOR_LIBRARIES.lock"; flock 8
