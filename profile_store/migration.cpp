@@ -210,7 +210,7 @@ std::optional<StartupProfile> FindStartupProfile(const Path& user_data, std::str
   Store store = Load();
   const Profile* current = store.Current();
   const auto none = [&](std::string why) {
-    for (const std::string& id : store.unread) why += ", profile " + id + " can't be read";
+    for (const LeftOut& profile : store.left_out) why += "; a profile is not used: " + profile.reason;
     if (why_none) *why_none = std::move(why);
     return std::nullopt;
   };

@@ -22,10 +22,19 @@ constexpr int64_t kSchema = 1;
 constexpr size_t kMostShowcase = 3;
 constexpr size_t kMostNameCharacters = 15;
 
-// The folder is left out when it holds no readable profile, or has a name that no id can be made of.
-std::optional<Profile> ReadProfile(const Path& folder) {
-  const auto table = ParseFile(folder / L"profile.toml");
-  if (!table) return std::nullopt;
+// The folder is left out when it holds no readable profile, or has a name that no id can be made of. No reason: it is
+// no profile at all.
+std::optional<Profile> ReadProfile(const Path& folder, std::string& reason) {
+  const Path file = folder / L"profile.toml";
+  std::string text;
+  const ReadResult read = files::ReadWhole(file, text);
+  if (read == ReadResult::kMissing) return std::nullopt;
+  files::TomlError error{0, "another program holds it"};
+  const auto table = read == ReadResult::kRead ? files::ParseToml(text, &error) : std::nullopt;
+  if (!table) {
+    reason = PathText(file) + (error.line ? ", line " + std::to_string(error.line) : "") + ": " + error.what;
+    return std::nullopt;
+  }
   Profile profile;
   try {
     profile.id = ToUtf8(folder.filename().native());
@@ -104,17 +113,18 @@ Store Load() {
   ListFolder(store.root / L"profiles", entries);
   for (const FolderEntry& entry : entries) {
     if (entry.kind != FolderEntry::Kind::kFolder) continue;
-    if (auto profile = ReadProfile(entry.path)) {
+    std::string reason;
+    if (auto profile = ReadProfile(entry.path, reason)) {
       store.profiles.push_back(std::move(*profile));
-    } else if (Exists(entry.path / L"profile.toml")) {
-      store.unread.push_back(PathText(entry.path.filename()));
+    } else if (!reason.empty()) {
+      store.left_out.push_back({PathText(entry.path.filename()), std::move(reason)});
     }
   }
   std::ranges::sort(store.profiles, {}, &Profile::created);
   if (!store.profiles.empty() && !store.Current()) {
-    const bool unread_tells =  // whose turn it is
-        store.loaded ? std::ranges::find(store.unread, store.current) != store.unread.end() : read != ReadResult::kMissing;
-    store.guessed = unread_tells && store.profiles.size() + store.unread.size() > 1;
+    const bool left_out = std::ranges::find(store.left_out, store.current, &LeftOut::id) != store.left_out.end();
+    const bool turn_is_known = store.loaded ? !left_out : read == ReadResult::kMissing;
+    store.guessed = !turn_is_known && store.profiles.size() + store.left_out.size() > 1;
     store.current = store.profiles.front().id;
   }
   return store;

@@ -38,6 +38,11 @@ struct RegisteredGame {
   Path folder;       // read only
 };
 
+struct LeftOut {
+  std::string id;
+  std::string reason;  // with the file's path, for the log
+};
+
 struct Store {
   Path root;  // empty: there is none, and nothing can be written
   bool loaded = false;
@@ -46,8 +51,8 @@ struct Store {
   bool guessed = false;  // Load could not read whose turn it is: `current` is the oldest profile of several
   std::string current;
   std::string writer;
-  std::vector<Profile> profiles;    // oldest first
-  std::vector<std::string> unread;  // ids of profiles whose file is damaged or held by another program
+  std::vector<Profile> profiles;  // oldest first
+  std::vector<LeftOut> left_out;  // profiles whose file can't be used now
 
   bool Writable() const { return !newer && !locked && !root.empty(); }
 
