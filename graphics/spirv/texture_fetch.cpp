@@ -60,9 +60,9 @@ void SpirvShaderTranslator::TranslateTextureFetch(const TextureFetchInfo& fetch,
   }
 }
 
-// (dx/dX, dx/dY, dy/dX, dy/dY), where X and Y are the screen's.
+// (dx/dX, dx/dY, dy/dX, dy/dY), where X and Y are the screen's. Vertices have no neighbours there: theirs stay 0.
 void SpirvShaderTranslator::TranslateGradients(const TextureAccess& access, TextureResult& result) {
-  if (!access.needed) return;
+  if (!access.needed || !IsPixelShader()) return;
   const OperandInfo& operand = access.fetch.operands[0];
   const Id storage = LoadOperandStorage(operand);
   builder->addCapability(spv::CapabilityDerivativeControl);

@@ -106,10 +106,10 @@ exec
    tfetchCube r4._zyx, r0.xyz, tf31, MipFilter=basemap
    getWeights3D r5, r0.xyz, tf1
    getWeightsCube r5, r0.xyz, tf31, UnnormalizedTextureCoords=true
+   getGradients r5, r0.xy, tf2
 )";
 const char* const kPixelTextures = R"(
 exec
-   getGradients r5, r0.xy, tf2
    getCompTexLOD2D r6.x000, r0.xy, tf2
    getCompTexLOD3D r6.x000, r0.xyz, tf2, UnnormalizedTextureCoords=true
    getCompTexLODCube r6.x000, r0.xyz, tf31
