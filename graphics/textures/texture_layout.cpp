@@ -196,13 +196,18 @@ uint32_t TiledEnd3D(uint32_t width, uint32_t height, uint32_t depth, uint32_t pi
                     uint32_t log2_bytes_per_block) {
   if (!width || !height || !depth) return 0;
   const uint64_t padded_pitch = pitch + 31;
-  const uint64_t rows = uint64_t{(slice_height + 31) / 32 * 2} * ((depth - 1) >> 2) + ((height - 1) >> 5) * 2;
+  const uint64_t half_tiles = (slice_height + 31) / 32 * 2;  // of a slice
+  if (log2_bytes_per_block == 0) {
+    // Two tiles of single bytes share 4 KiB, wherever a row of them ends.
+    const uint64_t rows = ((height - 1) >> 4) + half_tiles * ((depth - 1) >> 2);
+    const uint64_t last_tile = ((width - 1) >> 5) + rows * (padded_pitch >> 5);
+    return Capped((last_tile / 2 + 1) * 4096);
+  }
+  const uint64_t rows = half_tiles * ((depth - 1) >> 2) + ((height - 1) >> 5) * 2;
   const uint64_t tile = ((padded_pitch >> 5) * rows + ((width - 1) >> 5)) << (log2_bytes_per_block + 6);
   const uint64_t start =
       ((tile & 0x70) * 16 + ((depth - 1) & 4 ? 2176 : 0)) | (tile & ~0x7Full) << 5 | (tile * 4 & 0x3C);
-  const uint64_t last_tile = log2_bytes_per_block == 0
-                                 ? ((padded_pitch >> 6 << 12) | (padded_pitch & 0x20) << 5) + 3072
-                                 : ((padded_pitch << 6 & ~0x7FFull) + 2048) << log2_bytes_per_block;
+  const uint64_t last_tile = ((padded_pitch << 6 & ~0x7FFull) + 2048) << log2_bytes_per_block;
   return Capped(start + last_tile);
 }
 

@@ -81,8 +81,10 @@ TEST(TextureLayout, TilesBlocksWithoutCollision) {
   for (uint32_t log2_bytes = 0; log2_bytes <= 4; ++log2_bytes) {
     check(40, 50, 1, log2_bytes, TiledEnd2D(40, 50, 64, log2_bytes),
           [&](uint32_t x, uint32_t y, uint32_t) { return TiledOffset2D(x, y, 64, log2_bytes); });
-    check(40, 50, 9, log2_bytes, TiledEnd3D(40, 50, 9, 64, 50, log2_bytes),
-          [&](uint32_t x, uint32_t y, uint32_t z) { return TiledOffset3D(x, y, z, 64, 50, log2_bytes); });
+    for (const uint32_t pitch : {64u, 96u}) {
+      check(64, 25, 9, log2_bytes, TiledEnd3D(64, 25, 9, pitch, 25, log2_bytes),
+            [&](uint32_t x, uint32_t y, uint32_t z) { return TiledOffset3D(x, y, z, pitch, 25, log2_bytes); });
+    }
   }
 }
 
