@@ -27,7 +27,7 @@ constexpr Row kFormats[] = {
     {4, {TEX_FORMAT_RGBA8_UNORM, texture_load_r5g6b5_rgba8_cs, kSwizzleRGBB}},                      // k_5_6_5
     {5, {TEX_FORMAT_B5G6R5_UNORM, texture_load_r5g5b6_b5g6r5_swizzle_rbga_cs, 0x242}},              // k_6_5_5
     {6, {TEX_FORMAT_RGBA8_UNORM, texture_load_32bpb_cs, kSwizzleRGBA, TEX_FORMAT_RGBA8_SNORM}},     // k_8_8_8_8
-    {7, {TEX_FORMAT_RGB10A2_UNORM, texture_load_32bpb_cs, 0x60a}},                                  // k_2_10_10_10
+    {7, {TEX_FORMAT_RGB10A2_UNORM, texture_load_32bpb_cs, kSwizzleRGBA}},                           // k_2_10_10_10
     {8, {TEX_FORMAT_R8_UNORM, texture_load_8bpb_cs, kSwizzleRRRR, TEX_FORMAT_R8_SNORM}},            // k_8_A
     {10, {TEX_FORMAT_RG8_UNORM, texture_load_16bpb_cs, kSwizzleRGGG, TEX_FORMAT_RG8_SNORM}},        // k_8_8
     {11, {TEX_FORMAT_RGBA8_UNORM, texture_load_gbgr8_rgb8_cs, kSwizzleRGBB}},                       // k_Cr_Y1_Cb_Y0_REP

@@ -70,7 +70,7 @@ Color Decode(uint32_t format, const Block& block, uint32_t texel) {
     case 6:
       return rgba(8);
     case 7:
-      return {block.Unit(20, 10), block.Unit(10, 10), block.Unit(0, 10), block.Unit(30, 2)};
+      return {block.Unit(0, 10), block.Unit(10, 10), block.Unit(20, 10), block.Unit(30, 2)};
     case 10:
       return Spread(block.Unit(0, 8), block.Unit(8, 8));
     case 11:
