@@ -96,7 +96,7 @@ const Value& TextureBindings::Ask(Answer<Value>& answer, const TextureFetchConst
 
 ResolvedTexture* TextureBindings::Resolved(const TextureFetchConstant& fetch, bool is_cube) const {
   if (fetch.type() != TextureFetchConstant::kTypeTexture || !IsResolvableFormat(fetch.format())) return nullptr;
-  return resolved_textures_->FindNewest(fetch.base_address(), is_cube);
+  return resolved_textures_->FindNewest(fetch.physical_base_address(), is_cube);
 }
 
 ITextureView* TextureBindings::TextureFor(uint32_t slot, const TextureFetchConstant& fetch, TextureDimension dimension,
@@ -106,8 +106,8 @@ ITextureView* TextureBindings::TextureFor(uint32_t slot, const TextureFetchConst
   const Texture& texture = Ask(textures_[(slot * 3 + group) * 2 + is_signed], fetch,
                                [&] { return FindTexture(slot, fetch, dimension, is_signed); });
   if (texture.is_guest_read) {
-    resolved_textures_->NoteGuestRead(fetch.base_address());
-    draw_counts_.guest_reads.push_back(fetch.base_address());
+    resolved_textures_->NoteGuestRead(fetch.physical_base_address());
+    draw_counts_.guest_reads.push_back(fetch.physical_base_address());
   }
   if (texture.packed_read) draw_counts_.packed_read = packed_read_ = texture.packed_read;
   ++draw_counts_.kinds[static_cast<size_t>(texture.kind)];

@@ -34,7 +34,8 @@ TEST_F(TextureBindingsTest, ShowTheGamesTextureOrAPlaceholder) {
 }
 
 TEST_F(TextureBindingsTest, ShowWhatTheGameHasDrawnUntilItWritesThere) {
-  const TextureWriter writer(physical(), {});
+  TextureWriter writer(physical(), {});
+  writer.fetch.words[1] |= 0xA0000000;  // where the game itself sees the memory
   ResolvedTexture* drawn = resolved.GetOrCreate({.address = 0x400000, .format = 6, .width = 64, .height = 64});
   ASSERT_TRUE(drawn);
   resolved.NoteResolve(*drawn, 64 * 64 * 4);
