@@ -26,11 +26,16 @@ constexpr std::array<double, 4> kFsrSharpness{0, 0.5, 0.9, 1.0};
 constexpr std::array<double, 4> kNisSharpness{0, 0.25, 0.5, 0.8};
 constexpr std::array<double, 4> kOtherSharpness{0, 0.3, 0.6, 1.0};
 
-const std::array<double, 4>& SharpnessTable(int32_t filter) {
-  return filter == 1 ? kFsrSharpness : filter == 2 ? kNisSharpness : kOtherSharpness;
+const std::array<double, 4>& SharpnessTable(Scaling scaling) {
+  return scaling == Scaling::kFsr1 ? kFsrSharpness : scaling == Scaling::kNis ? kNisSharpness : kOtherSharpness;
 }
 
-double QualityDivisor(int32_t quality) { return kQualityDivisors[std::clamp(quality, 0, 5)]; }
+double QualityDivisor(UpscalingQuality quality) {
+  return kQualityDivisors[std::clamp(static_cast<int32_t>(quality), 0, 5)];
+}
+
+bool EnlargesTheFinishedImage(Scaling scaling) { return scaling == Scaling::kFsr1 || scaling == Scaling::kNis; }
+bool IsTemporal(Scaling scaling) { return scaling == Scaling::kTemporal || scaling == Scaling::kTemporalOfTheCard; }
 
 int32_t Round(double value) { return static_cast<int32_t>(std::floor(value + 0.5)); }
 
@@ -128,25 +133,27 @@ std::vector<int32_t> OfferedInternalLines(Size output, double aspect, int32_t cu
   return candidates;
 }
 
-int32_t LinesForQuality(Size output, double aspect, int32_t quality) {
+int32_t LinesForQuality(Size output, double aspect, UpscalingQuality quality) {
   const Shape shape(output, aspect);
   return std::max(shape.least_lines, static_cast<int32_t>(std::lround(shape.full_lines / QualityDivisor(quality))));
 }
 
-Size UpscaledRenderSize(int32_t mode, Size output, double aspect, int32_t quality) {
+Size UpscaledRenderSize(Scaling scaling, Size output, double aspect, UpscalingQuality quality) {
   const Shape shape(output, aspect);
-  const double share = mode == 4 && quality == 3 ? 0.58 : 1 / QualityDivisor(quality);
+  const bool is_odd_one = scaling == Scaling::kTemporalOfTheCard && quality == UpscalingQuality::kBalanced;
+  const double share = is_odd_one ? 0.58 : 1 / QualityDivisor(quality);
   const Size full = shape.At(std::max(shape.narrow, shape.fit));
   return {static_cast<int32_t>(std::lround(full.width * share)), static_cast<int32_t>(std::lround(full.height * share))};
 }
 
-std::vector<int32_t> QualityChoices(int32_t mode, Size output, double aspect) {
-  if (mode == 3 || mode == 4) return {0, 2, 3, 4, 5};
-  if (mode != 1 && mode != 2) return {};
+std::vector<UpscalingQuality> QualityChoices(Scaling scaling, Size output, double aspect) {
+  using enum UpscalingQuality;
+  if (IsTemporal(scaling)) return {kNative, kQuality, kBalanced, kPerformance, kUltraPerformance};
+  if (!EnlargesTheFinishedImage(scaling)) return {};
   // Those that still lower the resolution, and always the first.
-  std::vector<int32_t> choices;
+  std::vector<UpscalingQuality> choices;
   int32_t lowest = Shape(output, aspect).full_lines;
-  for (int32_t quality = 1; quality <= 5; ++quality) {
+  for (const UpscalingQuality quality : {kUltraQuality, kQuality, kBalanced, kPerformance, kUltraPerformance}) {
     const int32_t lines = LinesForQuality(output, aspect, quality);
     if (lines >= lowest && !choices.empty()) break;
     choices.push_back(quality);
@@ -155,19 +162,20 @@ std::vector<int32_t> QualityChoices(int32_t mode, Size output, double aspect) {
   return choices;
 }
 
-int32_t EffectiveUpscalingQuality(int32_t mode, int32_t quality, Size output, double aspect) {
-  const std::vector<int32_t> choices = QualityChoices(mode, output, aspect);
+UpscalingQuality EffectiveUpscalingQuality(Scaling scaling, UpscalingQuality quality, Size output, double aspect) {
+  using enum UpscalingQuality;
+  const std::vector<UpscalingQuality> choices = QualityChoices(scaling, output, aspect);
   if (choices.empty() || std::ranges::find(choices, quality) != choices.end()) return quality;
-  if (quality == 0 && (mode == 1 || mode == 2)) return 1;
-  if (quality == 1 && (mode == 3 || mode == 4)) return 0;
+  if (quality == kNative && EnlargesTheFinishedImage(scaling)) return kUltraQuality;
+  if (quality == kUltraQuality && IsTemporal(scaling)) return kNative;
   return choices.back();
 }
 
-double SharpnessValue(int32_t filter, int32_t index) { return SharpnessTable(filter)[std::clamp(index, 0, 3)]; }
+double SharpnessValue(Scaling scaling, int32_t index) { return SharpnessTable(scaling)[std::clamp(index, 0, 3)]; }
 
-int32_t NearestSharpnessIndex(int32_t filter, double value) {
-  if (value < 0) return filter == 1 || filter == 2 ? 2 : 0;  // the filter's own default
-  const auto& table = SharpnessTable(filter);
+int32_t NearestSharpnessIndex(Scaling scaling, double value) {
+  if (value < 0) return EnlargesTheFinishedImage(scaling) ? 2 : 0;  // the filter's own default
+  const auto& table = SharpnessTable(scaling);
   const auto distance = [&](double entry) { return std::abs(entry - value); };
   return static_cast<int32_t>(std::ranges::min_element(table, {}, distance) - table.begin());
 }

@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "launcher/options/choices.h"
+
 namespace launcher {
 
 struct Size {
@@ -54,16 +56,15 @@ std::string AspectName(double ratio);       // "16:9", or "2.00:1"
 // The emulated GPU's automatic draw scale, each side 1 to 3.
 std::pair<int32_t, int32_t> AutoXenosScale(Size output);
 
-// Below, `aspect` is 0 for the output's own, `lines` is the height of the internal image (0 = what fits the output) and
-// `mode` an upscaling: 0 none, 1 FSR 1, 2 NIS, 3 and 4 the temporal upscalers.
+// Below, `aspect` is 0 for the output's own, and `lines` is the height of the internal image (0 = what fits the output).
 Size InternalSize(Size output, double aspect, int32_t lines);
 std::vector<int32_t> OfferedInternalLines(Size output, double aspect, int32_t current_lines);
-int32_t LinesForQuality(Size output, double aspect, int32_t quality);
-Size UpscaledRenderSize(int32_t mode, Size output, double aspect, int32_t quality);
-std::vector<int32_t> QualityChoices(int32_t mode, Size output, double aspect);
-int32_t EffectiveUpscalingQuality(int32_t mode, int32_t quality, Size output, double aspect);
+int32_t LinesForQuality(Size output, double aspect, UpscalingQuality quality);
+Size UpscaledRenderSize(Scaling scaling, Size output, double aspect, UpscalingQuality quality);
+std::vector<UpscalingQuality> QualityChoices(Scaling scaling, Size output, double aspect);
+UpscalingQuality EffectiveUpscalingQuality(Scaling scaling, UpscalingQuality quality, Size output, double aspect);
 
-double SharpnessValue(int32_t filter, int32_t index);
-int32_t NearestSharpnessIndex(int32_t filter, double value);
+double SharpnessValue(Scaling scaling, int32_t index);
+int32_t NearestSharpnessIndex(Scaling scaling, double value);
 
 }  // namespace launcher

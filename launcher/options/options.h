@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "launcher/options/choices.h"
 #include "launcher/options/displays.h"
 #include "launcher/options/game_settings.h"
 #include "launcher/options/keyboard.h"
@@ -31,20 +32,20 @@ struct StoredOptions {
   bool use_vulkan = false;           // the emulated GPU's interface: Vulkan, else Direct3D 12
   bool vsync = true;
   bool velt_renderer = true;
-  int32_t antialiasing = 0;         // 0 SMAA, 1 FXAA, 2 off
-  double aspect = 0.0;              // width / height; 0 = the screen's
-  int32_t resolution_lines = 0;     // 0 = the screen's or the window's
-  int32_t scaling = 0;              // 0 bilinear, 1 FSR 1, 2 NIS
-  int32_t upscaling_quality = 2;    // 0 native to 5 ultra performance
-  int32_t sharpness_index = 0;      // 0 to 3, into the scaling's table
-  int32_t ambient_occlusion = 0;    // 0 off to 4 ultra
-  int32_t game_language = 0;        // 0 Deutsch, 1 English, 2 Español, 3 Français, 4 Italiano
+  Antialiasing antialiasing = Antialiasing::kSmaa;
+  double aspect = 0.0;           // width / height; 0 = the screen's
+  int32_t resolution_lines = 0;  // 0 = the screen's or the window's
+  Scaling scaling = Scaling::kBilinear;
+  UpscalingQuality upscaling_quality = UpscalingQuality::kQuality;
+  int32_t sharpness_index = 0;  // 0 to 3, into the scaling's table
+  AmbientOcclusion ambient_occlusion = AmbientOcclusion::kOff;
+  int32_t game_language = 0;  // 0 Deutsch, 1 English, 2 Español, 3 Français, 4 Italiano
   std::array<bool, game::kToggleCount> game_toggles{};
   std::array<int32_t, game::kChoiceCount> game_choices = game::DefaultChoices();
   bool wasapi_exclusive = false;
   std::string audio_output_device;  // empty = the system's
-  int32_t audio_channels = 0;       // 0 automatic, 1 stereo, 2 mono
-  int32_t audio_volume = 100;       // percent, 0 to 200
+  AudioChannels audio_channels = AudioChannels::kAutomatic;
+  int32_t audio_volume = 100;  // percent, 0 to 200
   bool mute_unfocused = false;
   std::string gpu_adapter;  // "10DE:2684"; empty = automatic
   bool debug_hotkeys = false;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <initializer_list>
@@ -16,11 +17,11 @@ std::string_view Raw(const KeyValueMap& map, std::string_view key) {
   return found == map.end() ? std::string_view() : std::string_view(found->second);
 }
 
-// The position of a key's word in a list, for values that must match exactly.
-int32_t WordIndex(const KeyValueMap& map, std::string_view key, std::initializer_list<std::string_view> words,
-                  int32_t otherwise) {
+// Takes the value whose word the key has; another word changes nothing.
+template <typename Value, size_t count>
+void ReadWord(const KeyValueMap& map, std::string_view key, const std::array<const char*, count>& words, Value& value) {
   const auto found = std::ranges::find(words, Raw(map, key));
-  return found == words.end() ? otherwise : static_cast<int32_t>(found - words.begin());
+  if (found != words.end()) value = Value{static_cast<int32_t>(found - words.begin())};
 }
 
 // As strtod reads it; `whole`: only when nothing follows the number.
@@ -112,16 +113,15 @@ int32_t ParseChoice(const KeyValueMap& map, const game::Choice& choice) {
 
 void ParseRenderer(const KeyValueMap& map, StoredOptions& options) {
   options.velt_renderer = ValueAsBool(map, "velt_renderer", true);
-  options.ambient_occlusion = WordIndex(map, "velt_renderer_ao", {"off", "low", "medium", "high", "ultra"}, 0);
+  ReadWord(map, "velt_renderer_ao", kAmbientOcclusionWords, options.ambient_occlusion);
   options.aspect = ParseAspect(map);
-  options.antialiasing = WordIndex(map, "velt_renderer_antialiasing", {"smaa", "fxaa", "off"}, 0);
-  options.scaling = WordIndex(map, "velt_renderer_scaling", {"bilinear", "fsr", "nis"}, 0);
-  options.upscaling_quality =
-      WordIndex(map, "launcher_upscaling_quality",
-                {"native", "ultra_quality", "quality", "balanced", "performance", "ultra_performance"}, 2);
+  ReadWord(map, "velt_renderer_antialiasing", kAntialiasingWords, options.antialiasing);
+  ReadWord(map, "velt_renderer_scaling", kScalingWords, options.scaling);
+  ReadWord(map, "launcher_upscaling_quality", kUpscalingQualityWords, options.upscaling_quality);
   // With FSR 1 and NIS the quality decides the resolution.
   const double resolution = Number(Raw(map, "velt_renderer_resolution_scale")).value_or(0);
-  options.resolution_lines = options.scaling == 0 && resolution > 0 ? RoundWithin(resolution * 720, 0, 100000) : 0;
+  options.resolution_lines =
+      options.scaling == Scaling::kBilinear && resolution > 0 ? RoundWithin(resolution * 720, 0, 100000) : 0;
   options.sharpness_index = NearestSharpnessIndex(options.scaling, ValueAsDouble(map, "velt_renderer_sharpness", -1));
   options.anisotropic_override = ParseAnisotropy(map);
   options.render_scale = ParseRenderScale(map);
@@ -131,7 +131,7 @@ void ParseAudio(const KeyValueMap& map, StoredOptions& options) {
   options.wasapi_exclusive = ValueAsBool(map, "audio_wasapi_exclusive", false);
   options.audio_output_device = ValueAsString(map, "audio_output_device");
   if (options.audio_output_device == "default") options.audio_output_device.clear();
-  options.audio_channels = WordIndex(map, "audio_channels", {"auto", "stereo", "mono"}, 0);
+  ReadWord(map, "audio_channels", kAudioChannelsWords, options.audio_channels);
   options.audio_volume = std::clamp(ValueAsInt(map, "audio_volume", 100), 0, 200);
   options.mute_unfocused = ValueAsBool(map, "audio_mute_unfocused", false);
   for (int32_t i = 0; i < 2; ++i) {

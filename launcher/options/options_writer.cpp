@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 
@@ -81,9 +82,9 @@ class Lines {
   std::string text_;
 };
 
-template <size_t count>
-const char* Word(const char* const (&words)[count], int32_t index) {
-  return words[std::clamp<int32_t>(index, 0, count - 1)];
+template <typename Value, size_t count>
+const char* Word(const std::array<const char*, count>& words, Value value) {
+  return words[std::clamp<int32_t>(static_cast<int32_t>(value), 0, count - 1)];
 }
 
 int32_t ToLogicalPixels(int32_t size, int32_t dpi) {
@@ -151,17 +152,17 @@ void FormatGame(const Options& options, Lines& lines) {
 void FormatAudio(const Options& options, Lines& lines) {
   lines.Switch("audio_wasapi_exclusive", options.wasapi_exclusive);
   lines.Quoted("audio_output_device", options.audio_output_device);
-  lines.Quoted("audio_channels", Word({"auto", "stereo", "mono"}, options.audio_channels));
+  lines.Quoted("audio_channels", Word(kAudioChannelsWords, options.audio_channels));
   lines.Number("audio_volume", std::clamp(options.audio_volume, 0, 200));
   lines.Switch("audio_mute_unfocused", options.mute_unfocused);
 }
 
 void FormatRenderer(const Options& options, Lines& lines) {
   const Size output = options.OutputSize();
-  const int32_t quality =
-      std::clamp(EffectiveUpscalingQuality(options.scaling, options.upscaling_quality, output, options.aspect), 0, 5);
+  const UpscalingQuality quality =
+      EffectiveUpscalingQuality(options.scaling, options.upscaling_quality, output, options.aspect);
   const int32_t internal_lines =
-      options.scaling == 0 ? options.resolution_lines : LinesForQuality(output, options.aspect, quality);
+      options.scaling == Scaling::kBilinear ? options.resolution_lines : LinesForQuality(output, options.aspect, quality);
   const bool letterboxed = RatiosEqual(options.aspect, 16.0 / 9.0);
 
   lines.Quoted("gpu_adapter", options.gpu_adapter);
@@ -173,13 +174,12 @@ void FormatRenderer(const Options& options, Lines& lines) {
   lines.Decimals("velt_renderer_aspect", "%.4f", letterboxed ? 0 : std::max(options.aspect, 0.0));
   lines.Bare("velt_renderer_resolution_scale", ShortNumber(std::max(internal_lines, 0) / 720.0));
   lines.Comment(kAboutScaling);
-  lines.Quoted("velt_renderer_scaling", Word({"bilinear", "fsr", "nis"}, options.scaling));
+  lines.Quoted("velt_renderer_scaling", Word(kScalingWords, options.scaling));
   lines.Decimals("velt_renderer_sharpness", "%g", SharpnessValue(options.scaling, options.sharpness_index));
-  lines.Quoted("launcher_upscaling_quality",
-               Word({"native", "ultra_quality", "quality", "balanced", "performance", "ultra_performance"}, quality));
+  lines.Quoted("launcher_upscaling_quality", Word(kUpscalingQualityWords, quality));
   lines.Comment(kAboutAntialiasing);
-  lines.Quoted("velt_renderer_antialiasing", Word({"smaa", "fxaa", "off"}, options.antialiasing));
-  lines.Quoted("velt_renderer_ao", Word({"off", "low", "medium", "high", "ultra"}, options.ambient_occlusion));
+  lines.Quoted("velt_renderer_antialiasing", Word(kAntialiasingWords, options.antialiasing));
+  lines.Quoted("velt_renderer_ao", Word(kAmbientOcclusionWords, options.ambient_occlusion));
 }
 
 void FormatControls(const Options& options, Lines& lines) {

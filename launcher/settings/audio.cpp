@@ -35,8 +35,8 @@ void AddChannels(const RowContext& context) {
                            .choices = {{strings[text::kChannelsAutomatic], strings[text::kChannelsAutomaticChoice]},
                                        {strings[text::kChannelsStereo], strings[text::kChannelsStereoChoice]},
                                        {strings[text::kChannelsMono], strings[text::kChannelsMonoChoice]}},
-                           .index = options.audio_channels,
-                           .apply = [&options](int32_t index) { options.audio_channels = index; }});
+                           .index = static_cast<int32_t>(options.audio_channels),
+                           .apply = [&options](int32_t index) { options.audio_channels = AudioChannels{index}; }});
 }
 
 void AddVolume(const RowContext& context) {

@@ -9,7 +9,6 @@
 namespace launcher {
 namespace {
 
-constexpr int32_t kNoScaling = 0, kNis = 2;  // of Options::scaling
 constexpr const char* kXenos = "Xenos";
 
 void AddRenderer(const RowContext& context) {
@@ -57,9 +56,9 @@ void AddCard(const RowContext& context) {
 }
 
 // The upscalers are meant to be used with medium sharpness: it comes and goes with them, another one stays.
-void ChooseScaling(Options& options, int32_t scaling, Size output, double aspect) {
+void ChooseScaling(Options& options, Scaling scaling, Size output, double aspect) {
   constexpr int32_t kOff = 0, kMedium = 2;
-  const bool was_upscaled = options.scaling != kNoScaling, is_upscaled = scaling != kNoScaling;
+  const bool was_upscaled = options.scaling != Scaling::kBilinear, is_upscaled = scaling != Scaling::kBilinear;
   if (is_upscaled && !was_upscaled && options.sharpness_index == kOff) options.sharpness_index = kMedium;
   if (!is_upscaled && was_upscaled && options.sharpness_index == kMedium) options.sharpness_index = kOff;
   options.scaling = scaling;
@@ -76,19 +75,20 @@ void AddUpscaling(const RowContext& context) {
                            .choices = {{strings[text::kUpscalingOff], strings[text::kUpscalingOffChoice]},
                                        {"AMD FSR 1", strings[text::kFsr1Choice]},
                                        {"NVIDIA NIS", strings[text::kNisChoice]}},
-                           .index = options.scaling,
+                           .index = static_cast<int32_t>(options.scaling),
                            .apply = [&options, output = context.output, aspect = context.aspect](int32_t index) {
-                             ChooseScaling(options, index, output, aspect);
+                             ChooseScaling(options, Scaling{index}, output, aspect);
                            }});
 }
 
 // The choices stand for these values of the option.
-void ChooseAmong(SettingRow& row, const std::vector<int32_t>& values, int32_t& option) {
+template <typename Value>
+void ChooseAmong(SettingRow& row, const std::vector<Value>& values, Value& option) {
   row.index = static_cast<int32_t>(std::ranges::find(values, option) - values.begin());
   row.apply = [values, &option](int32_t index) { option = values[index]; };
 }
 
-std::string SizeOfQuality(const RowContext& context, int32_t quality) {
+std::string SizeOfQuality(const RowContext& context, UpscalingQuality quality) {
   const int32_t lines = LinesForQuality(context.output, context.aspect, quality);
   return SizeText(InternalSize(context.output, context.aspect, lines));
 }
@@ -100,11 +100,11 @@ void AddQuality(const RowContext& context) {
                     .label = strings[text::kUpscalingQuality],
                     .help = strings[text::kUpscalingQualityHelpLimited],
                     .indented = true};
-  const std::vector<int32_t> qualities = QualityChoices(options.scaling, context.output, context.aspect);
-  for (const int32_t quality : qualities) {
+  const std::vector<UpscalingQuality> qualities = QualityChoices(options.scaling, context.output, context.aspect);
+  for (const UpscalingQuality quality : qualities) {
     const std::string size = SizeOfQuality(context, quality);
     row.choices.push_back(
-        {strings[text::kUpscaleNative + quality], Fill(strings[text::kUpscaleDrawnAt], size.c_str())});
+        {strings[text::kUpscaleNative + static_cast<int32_t>(quality)], Fill(strings[text::kUpscaleDrawnAt], size.c_str())});
   }
   ChooseAmong(row, qualities, options.upscaling_quality);
   AppendRow(context.list, std::move(row));
@@ -125,7 +125,7 @@ void AddInternalResolution(const RowContext& context) {
                     .description = strings[text::kInternalResolutionHelp],
                     .help = strings[text::kInternalResolutionHelp],
                     .indented = true};
-  if (options.scaling != kNoScaling) {
+  if (options.scaling != Scaling::kBilinear) {
     row.description = strings[text::kResolutionSetByQuality];
     row.disabled = true;
     row.fixed_value = SizeOfQuality(context, options.upscaling_quality);
@@ -158,8 +158,8 @@ void AddAntialiasing(const RowContext& context) {
                            .label = strings[text::kAntialiasing],
                            .description = strings[text::kAntialiasingHelp],
                            .choices = {{"SMAA"}, {"FXAA"}, {strings[text::kAntialiasingNone]}},
-                           .index = options.antialiasing,
-                           .apply = [&options](int32_t index) { options.antialiasing = index; }});
+                           .index = static_cast<int32_t>(options.antialiasing),
+                           .apply = [&options](int32_t index) { options.antialiasing = Antialiasing{index}; }});
 }
 
 void AddSharpness(const RowContext& context) {
@@ -183,7 +183,7 @@ void AddAnisotropicFiltering(const RowContext& context) {
                     .label = strings[text::kAnisotropicFiltering],
                     .description = strings[text::kAnisotropicFilteringHelp],
                     .choices = {{strings[text::kOff]}, {"2×"}, {"4×"}, {"8×"}, {"16×"}}};
-  ChooseAmong(row, {0, 2, 3, 4, 5}, context.app.options.anisotropic_override);
+  ChooseAmong<int32_t>(row, {0, 2, 3, 4, 5}, context.app.options.anisotropic_override);
   AppendRow(context.list, std::move(row));
 }
 
@@ -200,8 +200,8 @@ void AddAmbientOcclusion(const RowContext& context) {
                                 {strings[text::kLevelMedium]},
                                 {strings[text::kLevelHigh]},
                                 {"Ultra"}},
-                    .index = options.ambient_occlusion,
-                    .apply = [&options](int32_t index) { options.ambient_occlusion = index; }};
+                    .index = static_cast<int32_t>(options.ambient_occlusion),
+                    .apply = [&options](int32_t index) { options.ambient_occlusion = AmbientOcclusion{index}; }};
   if (!options.velt_renderer) {
     row.description = row.help = strings[text::kOnlyWithVeltRenderer];
     row.disabled = true;
@@ -213,12 +213,12 @@ void AddAmbientOcclusion(const RowContext& context) {
 // What the screen no longer allows makes way for what it does.
 void KeepToOffered(const RowContext& context) {
   Options& options = context.app.options;
-  if (options.scaling > kNis) options.scaling = kNoScaling;
+  if (options.scaling > Scaling::kNis) options.scaling = Scaling::kBilinear;
   options.upscaling_quality =
       EffectiveUpscalingQuality(options.scaling, options.upscaling_quality, context.output, context.aspect);
   const std::vector<int32_t> lines = OfferedInternalLines(context.output, context.aspect, options.resolution_lines);
   const bool is_offered = std::ranges::find(lines, options.resolution_lines) != lines.end();
-  if (options.scaling == kNoScaling && !is_offered) options.resolution_lines = 0;
+  if (options.scaling == Scaling::kBilinear && !is_offered) options.resolution_lines = 0;
 }
 
 void AddVeltRendererRows(const RowContext& context) {
@@ -227,7 +227,7 @@ void AddVeltRendererRows(const RowContext& context) {
   AddCard(context);
   context.list.pending_heading = strings[text::kUpscaling];
   AddUpscaling(context);
-  if (context.app.options.scaling != kNoScaling) AddQuality(context);
+  if (context.app.options.scaling != Scaling::kBilinear) AddQuality(context);
   AddInternalResolution(context);
   game::AddGroupRows(context, game::ToggleGroup::kGraphics, true);
   context.list.pending_heading = strings[text::kSectionImage];

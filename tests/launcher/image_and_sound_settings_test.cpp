@@ -42,7 +42,7 @@ TEST_F(ImageAndSoundSettingsTest, GraphicsRowsFollowTheRenderer) {
             "[Image] aa sharpness anisotropic ambient_occlusion");
   Graphics("renderer").apply(1);
   EXPECT_EQ(Outline(), "[Renderer] renderer api gpu[Image] internal anisotropic ambient_occlusion");
-  options.ambient_occlusion = 3;
+  options.ambient_occlusion = AmbientOcclusion::kHigh;
   EXPECT_EQ(Graphics("ambient_occlusion").DisplayText(), "Original");
   EXPECT_EQ(Texts(Graphics("api")), (ChoiceTexts{"DirectX 12", "Vulkan"}));
 
@@ -62,27 +62,27 @@ TEST_F(ImageAndSoundSettingsTest, UpscalersBringMediumSharpness) {
       {0, 1, kOff, kMedium}, {0, 2, kHigh, kHigh}, {2, 1, kOff, kOff}, {1, 0, kMedium, kOff}, {1, 0, kHigh, kHigh}};
   Options& options = app_->options;
   for (const auto& [from, to, sharpness, expected] : changes) {
-    options.scaling = from;
+    options.scaling = Scaling{from};
     options.sharpness_index = sharpness;
     Graphics("scaling").apply(to);
-    EXPECT_EQ(options.scaling, to);
+    EXPECT_EQ(options.scaling, Scaling{to});
     EXPECT_EQ(options.sharpness_index, expected) << from << " to " << to << " with " << sharpness;
   }
 }
 
 TEST_F(ImageAndSoundSettingsTest, ResolutionsFollowTheScreen) {
   Options& options = app_->options;
-  options.scaling = 4;  // no longer offered, like the screen's own lines
+  options.scaling = Scaling::kTemporalOfTheCard;  // no longer offered, like the screen's own lines
   options.resolution_lines = 1080;
   EXPECT_EQ(Texts(Graphics("internal")),
             (ChoiceTexts{"Automatic (1920 × 1080)", "1600 × 900", "1280 × 720 (original)"}));
-  EXPECT_EQ(options.scaling, 0);
+  EXPECT_EQ(options.scaling, Scaling::kBilinear);
   EXPECT_EQ(options.resolution_lines, 0);
   Graphics("internal").apply(2);
   EXPECT_EQ(options.resolution_lines, 720);
 
   SetScreen({3840, 2160});
-  options.upscaling_quality = 5;
+  options.upscaling_quality = UpscalingQuality::kUltraPerformance;
   Graphics("scaling").apply(1);
   EXPECT_EQ(Graphics("quality").choices.size(), 5u);
   EXPECT_EQ(Graphics("internal").DisplayText(), "1280 × 720");

@@ -49,12 +49,12 @@ Options AllChanged() {
   options.use_vulkan = true;
   options.vsync = false;
   options.velt_renderer = false;
-  options.antialiasing = 1;
+  options.antialiasing = Antialiasing::kFxaa;
   options.aspect = 2.3889;
   options.resolution_lines = 900;
-  options.upscaling_quality = 1;
+  options.upscaling_quality = UpscalingQuality::kUltraQuality;
   options.sharpness_index = 2;
-  options.ambient_occlusion = 3;
+  options.ambient_occlusion = AmbientOcclusion::kHigh;
   options.game_language = 2;
   for (bool& toggle : options.game_toggles) toggle = !toggle;
   for (int32_t i = 0; i < game::kChoiceCount; ++i) {
@@ -62,7 +62,7 @@ Options AllChanged() {
   }
   options.wasapi_exclusive = true;
   options.audio_output_device = R"(A 12" \loud\ # device)";
-  options.audio_channels = 2;
+  options.audio_channels = AudioChannels::kMono;
   options.audio_volume = 150;
   options.mute_unfocused = true;
   options.gpu_adapter = "10DE:2684";
@@ -111,7 +111,7 @@ TEST(OptionsFile, ReadsBackWhatItWrote) {
   for (const auto& [key, value] : defaults) EXPECT_NE(changed[key], value) << key;
 
   options.display_mode = DisplayMode::kExclusive;
-  options.scaling = 2;
+  options.scaling = Scaling::kNis;
   options.resolution_lines = 0;  // with it the quality decides
   EXPECT_EQ(read(), static_cast<const StoredOptions&>(options));
   EXPECT_EQ(Written(options, "keybind_a"), options.pad_keybinds[10]);  // the game gets the pad's keys
@@ -295,13 +295,16 @@ TEST(Displays, OffersTheWindowSizesThatFit) {
 TEST(Displays, SizesTheImage) {
   constexpr Size k720{1280, 720}, k1080{1920, 1080}, k4K{3840, 2160};
   using Numbers = std::vector<int32_t>;
-  EXPECT_EQ(QualityChoices(1, k4K, 0), (Numbers{1, 2, 3, 4, 5}));
-  EXPECT_EQ(QualityChoices(1, k1080, 0), (Numbers{1, 2}));
-  EXPECT_EQ(QualityChoices(2, k720, 0), (Numbers{1}));
+  using enum UpscalingQuality;
+  using Qualities = std::vector<UpscalingQuality>;
+  EXPECT_EQ(QualityChoices(Scaling::kFsr1, k4K, 0),
+            (Qualities{kUltraQuality, kQuality, kBalanced, kPerformance, kUltraPerformance}));
+  EXPECT_EQ(QualityChoices(Scaling::kFsr1, k1080, 0), (Qualities{kUltraQuality, kQuality}));
+  EXPECT_EQ(QualityChoices(Scaling::kNis, k720, 0), Qualities{kUltraQuality});
   EXPECT_EQ(OfferedInternalLines(k4K, 0, 900), (Numbers{0, 1800, 1440, 1080, 900, 720}));
   EXPECT_EQ(OfferedInternalLines(k720, 0, 0), (Numbers{0}));
-  EXPECT_EQ(UpscaledRenderSize(4, k4K, 0, 3), (Size{2227, 1253}));
-  EXPECT_EQ(UpscaledRenderSize(1, k4K, 0, 3), (Size{2259, 1271}));
+  EXPECT_EQ(UpscaledRenderSize(Scaling::kTemporalOfTheCard, k4K, 0, kBalanced), (Size{2227, 1253}));
+  EXPECT_EQ(UpscaledRenderSize(Scaling::kFsr1, k4K, 0, kBalanced), (Size{2259, 1271}));
   EXPECT_EQ(InternalSize({2560, 1080}, 2.3889, 1080), (Size{2580, 1080}));
   EXPECT_EQ(InternalSize(k1080, 0, 0), k1080);
 
