@@ -146,8 +146,13 @@ void StartLogging(const std::wstring& exe_folder) {
     state.number = number;
   }
   if (const HMODULE dbghelp = LoadLibraryW(L"dbghelp.dll")) {
-    state.write_dump =
-        reinterpret_cast<WriteDumpFunction>(reinterpret_cast<void*>(GetProcAddress(dbghelp, "MiniDumpWriteDump")));
+    const auto find = [dbghelp](const char* name) { return reinterpret_cast<void*>(GetProcAddress(dbghelp, name)); };
+    state.write_dump = reinterpret_cast<WriteDumpFunction>(find("MiniDumpWriteDump"));
+    // A dump needs no symbols. Wine reads those of every module before it writes the first one, for a minute and more,
+    // and the program can't end meanwhile: unless somebody has said that none are wanted.
+    if (const auto initialize = reinterpret_cast<decltype(&SymInitialize)>(find("SymInitialize"))) {
+      initialize(GetCurrentProcess(), nullptr, FALSE);
+    }
   }
   state.previous_filter = SetUnhandledExceptionFilter(CrashFilter);
   std::set_terminate(OnTerminate);
