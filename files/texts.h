@@ -1,6 +1,7 @@
 // Texts as files hold them: UTF-8.
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,18 @@ size_t Utf8Length(std::string_view text);               // in characters
 std::string_view Utf8Prefix(std::string_view text, size_t characters);
 std::string_view Utf8Within(std::string_view text, size_t bytes);  // the whole characters that have room there
 
-std::string_view Trim(std::string_view text);  // without spaces, tabs and line ends around it
+std::string_view Trim(std::string_view text);  // without white space around it
+
+// Calls `take` with every piece between separators that holds more than white space, trimmed.
+template <typename Take>
+void ForEachPiece(std::string_view text, char separator, Take take) {
+  while (!text.empty()) {
+    const size_t end = std::min(text.find(separator), text.size());
+    if (const std::string_view piece = Trim(text.substr(0, end)); !piece.empty()) take(piece);
+    text.remove_prefix(std::min(end + 1, text.size()));
+  }
+}
+
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);  // of ASCII letters
 
 }  // namespace files

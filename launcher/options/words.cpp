@@ -7,11 +7,6 @@
 
 namespace launcher {
 
-bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
-  const auto lower = [](char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + ('a' - 'A')) : letter; };
-  return std::ranges::equal(a, b, {}, lower, lower);
-}
-
 std::vector<std::string_view> SplitAtCommas(std::string_view text) {
   std::vector<std::string_view> pieces;
   while (!text.empty()) {

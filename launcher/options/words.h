@@ -9,8 +9,8 @@
 
 namespace launcher {
 
+using files::EqualsIgnoringCase;
 using files::Trim;
-bool EqualsIgnoringCase(std::string_view a, std::string_view b);  // ASCII letters
 std::vector<std::string_view> SplitAtCommas(std::string_view text);
 // As strtol reads it: "12abc" gives 12, "abc" gives `otherwise`; out of range gives the nearest number.
 int32_t LeadingNumber(std::string_view text, int32_t otherwise = 0);

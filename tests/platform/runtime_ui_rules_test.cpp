@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "audio/rules/mixing.h"
-#include "input/rules/instruments.h"
 #include "input/rules/key_list.h"
 #include "input/rules/player_source.h"
 
@@ -14,59 +13,9 @@ using namespace rex::input;
 namespace {
 
 // Controls in the words of the options.
-ControlMask Controls(std::string_view names) {
+ButtonMask Controls(std::string_view names) {
   const std::string item = "*:a=" + std::string(names);
-  return ReadRemap(item, "", "", "")[kSlotA];
-}
-
-TEST(ControllerOptions, Remap) {
-  const struct {
-    const char *remap, *device_remap;
-    PadSlot slot;
-    ControlMask expected;
-  } kCases[] = {
-      {"", "", kSlotA, Controls("south|paddle4")},
-      {" * : A = South | Paddle4 | nonsense ", "", kSlotA, Controls("south|paddle4")},
-      {"*:guide=guide|touchpad;ps4:a=east,b=south", "", kSlotB, Controls("south")},
-      {"xboxone:a=east", "", kSlotA, Controls("south|paddle4")},  // another type
-      {"ps4:a=west;*:a=north", "", kSlotA, Controls("west")},     // a type wins over all
-      {"ps4:a=west", "my:pad:a=east", kSlotA, Controls("east")},  // a device wins over its type
-      {"", "MY:PAD:a=east,a=,zz=west", kSlotA, 0},                // the last item counts; none leaves no button
-      {"", "my:pad", kSlotA, Controls("south|paddle4")},
-      {"", ";;,,=;:;my:pad:=x,a", kSlotA, Controls("south|paddle4")},
-  };
-  for (const auto& test : kCases) {
-    EXPECT_EQ(ReadRemap(test.remap, test.device_remap, "ps4", "my:pad")[test.slot], test.expected)
-        << test.remap << " / " << test.device_remap;
-  }
-}
-
-TEST(ControllerOptions, SongBinds) {
-  EXPECT_EQ(ReadSongBinds("", "K1")[kStar], Controls("back|dpup|dpdown|dpleft|dpright"));
-  const SongBinds binds =
-      ReadSongBinds("K2:red=rt;k1:green=lt|foo|lb|rb,red=SOUTH|LSTICK,star=|dpad,whammy=rstick,open=", "K1");
-  EXPECT_EQ(binds[kGreen], Controls("lt|lb"));  // two at most
-  EXPECT_EQ(binds[kRed], Controls("south"));
-  EXPECT_EQ(binds[kStar], Controls("dpup|dpdown|dpleft|dpright"));
-  EXPECT_EQ(binds[kWhammy], ControlBit(kRightStickControl));
-  EXPECT_EQ(binds[kOpenNote], 0u);
-  EXPECT_EQ(binds[kBlue], Controls("rt"));
-}
-
-TEST(ControllerOptions, DeviceLists) {
-  EXPECT_TRUE(ReadZn3Layout("abcd=ZN3, abcd=other", "ABCD", "guitar"));
-  EXPECT_FALSE(ReadZn3Layout("abcd=zn3,abcd=guitar", "abcd", "zn3"));
-  EXPECT_TRUE(ReadZn3Layout("other=guitar", "abcd", "zn3"));
-  EXPECT_EQ(ReadSubtype("keyboard=1, Pad = 8:1 ", "pad"), 8);
-  EXPECT_EQ(ReadSubtype("pad=8,pad=1", "pad"), 1);
-  EXPECT_EQ(ReadSubtype("pad=88,=1", "pad"), 0);
-
-  const auto whammy = ReadCalibration("k=rx:-32768:32767 and more,k=rx:5:5,k=rX:0:1,k=lx:1,k=gip:0:99999999999", "K");
-  ASSERT_TRUE(whammy);
-  EXPECT_EQ(whammy->input, AnalogueInput::kRx);
-  EXPECT_FLOAT_EQ(whammy->Fraction(32767), 1.0f);
-  EXPECT_NEAR(whammy->Fraction(0), 0.5f, 0.001f);
-  EXPECT_FLOAT_EQ(ReadCalibration("k=ry:-2000000000:-2147483648", "k")->Fraction(2147483647), 0.0f);
+  return files::ReadBaseRemap(item, "", false)[kSlotA];
 }
 
 TEST(Keys, ListsAndModifiers) {
@@ -96,8 +45,8 @@ TEST(Keys, ListsAndModifiers) {
 class GuitarTest : public testing::Test {
  protected:
   GuitarTest() {
-    profile.remap = ReadRemap("", "", "", "");
-    profile.song_binds = ReadSongBinds("", "");
+    profile.remap = files::ReadBaseRemap("", "", false);
+    profile.song_binds = ControlsOf(files::kSongBindDefaults);
     profile.subtype = kSubtypeGuitar;
   }
   uint16_t Step(uint64_t milliseconds, std::string_view controls, bool in_song = true) {
@@ -174,14 +123,8 @@ TEST_F(GuitarTest, WhammyBarsFindTheirRest) {
   profile.instrument = true;
   EXPECT_EQ(whammy(0), -32768) << "a guitar's bar has not moved yet";
   EXPECT_NEAR(whammy(1), 0, 2);
-  profile.whammy = Calibration{AnalogueInput::kRx, 128, 32767};
+  profile.whammy = AnalogueRange{AnalogueInput::kRx, 128, 32767};
   EXPECT_EQ(whammy(128), -32768);
-}
-
-TEST(Instruments, Ps3GuitarsHaveYellowAndBlueInPlace) {
-  EXPECT_EQ(CorrectPs3GuitarMapping("03,Guitar,a:b1,x:b2,y:b3,", "03"), "03,Guitar,a:b1,x:b3,y:b2,");
-  EXPECT_EQ(CorrectPs3GuitarMapping("03,Guitar,a:b1,x:b3,y:b2,", "03"), std::nullopt);
-  EXPECT_TRUE(CorrectPs3GuitarMapping("", "03")->starts_with("03,PS3 guitar,a:b1,"));
 }
 
 TEST(Mixing, Blocks) {

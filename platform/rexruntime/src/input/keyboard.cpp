@@ -107,7 +107,7 @@ PadSample Keyboard::Sample() {
   return sample;
 }
 
-SongBinds Keyboard::KeySongBinds() {
+SongControls Keyboard::KeySongBinds() {
   return {ControlBit(kSouth),      ControlBit(kEast),        ControlBit(kNorth),      ControlBit(kWest),
           ControlBit(kLeftBumper), ControlBit(kRightBumper), ControlBit(kBackButton), ControlBit(kRightStickControl)};
 }

@@ -23,7 +23,7 @@ class Keyboard final : public ui::WindowInputListener, public ui::WindowListener
   void Attach(ui::Window* window);  // UI thread; null: none
 
   PadSample Sample();  // any thread
-  static SongBinds KeySongBinds();
+  static SongControls KeySongBinds();
 
   bool OnKeyEvent(const ui::KeyEvent& event) override;
   void OnMouseDown(int x, int y, int button) override {

@@ -9,8 +9,8 @@ namespace {
 constexpr int32_t kTriggerPress = 32767 * 30 / 255;
 constexpr float kStickPress = 0.5f;
 
-constexpr uint16_t kSlotButtons[kPadSlots] = {kA, kB,         kX,          kY,     kLeftShoulder, kRightShoulder, 0,
-                                              0,  kLeftThumb, kRightThumb, kStart, kBack,         kGuide};
+constexpr uint16_t kSlotButtons[kRemapSlots] = {kA, kB,         kX,          kY,     kLeftShoulder, kRightShoulder, 0,
+                                                0,  kLeftThumb, kRightThumb, kStart, kBack,         kGuide};
 constexpr uint16_t kFretButtons[] = {kA, kB, kY, kX, kLeftShoulder};  // by SongAction
 constexpr int kFirstDpadControl = 11;
 constexpr uint16_t kDpadButtons[] = {kDpadUp, kDpadDown, kDpadLeft, kDpadRight};
@@ -20,7 +20,7 @@ float StickTravel(int32_t x, int32_t y) {
 }
 
 // How far the farthest of these controls is pressed, 0 to 1.
-float Travel(const PadSample& sample, ControlMask controls) {
+float Travel(const PadSample& sample, ButtonMask controls) {
   if (sample.buttons & controls) return 1.0f;
   float travel = 0;
   const auto consider = [&](int control, float value) {
@@ -33,8 +33,8 @@ float Travel(const PadSample& sample, ControlMask controls) {
   return travel;
 }
 
-bool IsPressed(const PadSample& sample, ControlMask controls) {
-  constexpr ControlMask kSticks = ControlBit(kLeftStickControl) | ControlBit(kRightStickControl);
+bool IsPressed(const PadSample& sample, ButtonMask controls) {
+  constexpr ButtonMask kSticks = ControlBit(kLeftStickControl) | ControlBit(kRightStickControl);
   return Travel(sample, controls & ~kSticks) >= kTriggerPress / 32767.0f ||
          Travel(sample, controls & kSticks) >= kStickPress;
 }
@@ -47,7 +47,7 @@ int16_t Up(int32_t down) { return static_cast<int16_t>(std::clamp(-1 - down, -32
 
 Gamepad MapPad(const PadSample& sample, const PadProfile& profile) {
   Gamepad gamepad;
-  for (int slot = 0; slot < kPadSlots; ++slot) {
+  for (int slot = 0; slot < kRemapSlots; ++slot) {
     if (kSlotButtons[slot] && IsPressed(sample, profile.remap[slot])) gamepad.buttons |= kSlotButtons[slot];
   }
   for (int i = 0; i < 4; ++i) {
@@ -62,25 +62,6 @@ Gamepad MapPad(const PadSample& sample, const PadProfile& profile) {
   return gamepad;
 }
 
-float WhammyGuess::Fraction(int32_t right_x, const PadProfile& profile, uint64_t now) {
-  constexpr int32_t kStill = 1025, kNearCentre = 3277, kNearEnd = 29490;
-  constexpr uint64_t kSettled = 1'000'000;
-  moved_ |= right_x != 0;
-  if (rest_ == Rest::kUnknown) {
-    if (!candidate_since_ || std::abs(right_x - candidate_) >= kStill) {
-      candidate_ = right_x;
-      candidate_since_ = now;
-    } else if (now - *candidate_since_ >= kSettled) {
-      if (candidate_ < -kNearEnd) rest_ = Rest::kLowEnd;
-      if (std::abs(candidate_) <= kNearCentre) rest_ = Rest::kCentre;
-    }
-  }
-  const float from_low_end = static_cast<float>(right_x + 32768) / 65535.0f;
-  if (profile.instrument) return moved_ || !profile.guitar_whammy_rest ? from_low_end : 0.0f;
-  if (rest_ == Rest::kLowEnd || !profile.gamepad_whammy_rest) return from_low_end;
-  return std::clamp(static_cast<float>(std::abs(right_x) - kNearCentre) / kNearEnd, 0.0f, 1.0f);
-}
-
 void MapGuitarAxes(const PadSample& sample, const PadProfile& profile, float whammy, Gamepad* gamepad) {
   if (profile.whammy) whammy = profile.whammy->Fraction(sample.value(profile.whammy->input));
   const float tilt = profile.tilt ? profile.tilt->Fraction(sample.value(profile.tilt->input))
@@ -89,14 +70,22 @@ void MapGuitarAxes(const PadSample& sample, const PadProfile& profile, float wha
   gamepad->right_y = Stick(tilt);
 }
 
+SongControls ControlsOf(const files::SongBinds& binds) {
+  SongControls controls{};
+  for (int action = 0; action < kSongActions; ++action) {
+    for (const std::string& name : binds[action]) controls[action] |= files::ControlMask(name);
+  }
+  return controls;
+}
+
 StrumTaps::Held MapSongBinds(const PadSample& sample, const PadProfile& profile, Gamepad* gamepad) {
   *gamepad = {};
   for (int action = kGreen; action <= kOrange; ++action) {
     if (IsPressed(sample, profile.song_binds[action])) gamepad->buttons |= kFretButtons[action];
   }
   if (IsPressed(sample, profile.song_binds[kStar])) gamepad->buttons |= kBack;
-  ControlMask bound = 0;
-  for (const ControlMask controls : profile.song_binds) bound |= controls;
+  ButtonMask bound = 0;
+  for (const ButtonMask controls : profile.song_binds) bound |= controls;
   if (IsPressed(sample, profile.remap[kSlotStart] & ~bound)) gamepad->buttons |= kStart;
   gamepad->right_x = Stick(Travel(sample, profile.song_binds[kWhammy]));
   return {gamepad->buttons, IsPressed(sample, profile.song_binds[kOpenNote])};

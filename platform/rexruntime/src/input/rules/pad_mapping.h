@@ -4,40 +4,36 @@
 #include <array>
 #include <optional>
 
-#include "controller_options.h"
+#include "files/controller_options.h"
 #include "rex/input/gamepad.h"
 #include "strum_taps.h"
 
 namespace rex::input {
 
+using files::AnalogueInput, files::AnalogueRange, files::ButtonMask, files::ControlBit, files::GamepadRemap;
+using files::kLeftStickControl, files::kLeftTriggerControl, files::kRightStickControl, files::kRightTriggerControl;
+using enum files::RemapSlot;
+using enum files::SongAction;
+
 struct PadSample {  // as SDL gives it: sticks are positive to the right and down
-  ControlMask buttons = 0;
+  ButtonMask buttons = 0;
   std::array<int32_t, 10> analogue{};  // by AnalogueInput
   int32_t value(AnalogueInput input) const { return analogue[static_cast<size_t>(input)]; }
 };
 
+using SongControls = std::array<ButtonMask, kSongActions>;
+SongControls ControlsOf(const files::SongBinds& binds);
+
 struct PadProfile {
-  PadRemap remap{};
-  SongBinds song_binds{};
-  std::optional<Calibration> whammy;
-  std::optional<Calibration> tilt;
+  GamepadRemap remap{};
+  SongControls song_binds{};
+  std::optional<AnalogueRange> whammy;
+  std::optional<AnalogueRange> tilt;
   uint8_t subtype = kSubtypeGamepad;
   bool instrument = false;          // a real guitar or drum kit
   bool zn3_layout = false;          // its frets play without a strum
   bool guitar_whammy_rest = true;   // a real guitar's bar rests until it first moves
   bool gamepad_whammy_rest = true;  // a stick's bar rests in the centre
-};
-
-// Where a whammy bar without a calibration rests, told from how it moves. Times are microseconds.
-class WhammyGuess {
- public:
-  float Fraction(int32_t right_x, const PadProfile& profile, uint64_t now);
-
- private:
-  enum class Rest { kUnknown, kCentre, kLowEnd } rest_ = Rest::kUnknown;
-  bool moved_ = false;
-  int32_t candidate_ = 0;
-  std::optional<uint64_t> candidate_since_;
 };
 
 Gamepad MapPad(const PadSample& sample, const PadProfile& profile);  // as a plain gamepad

@@ -2,6 +2,7 @@
 // microseconds.
 #pragma once
 
+#include "files/whammy_guess.h"
 #include "pad_mapping.h"
 
 namespace rex::input {
@@ -31,7 +32,7 @@ class PlayerSource {
   PadSample sample_;
   bool in_song_ = false;
   Gamepad gamepad_;  // before strums
-  WhammyGuess whammy_;
+  files::WhammyGuess whammy_;
   StrumTaps strums_;
 };
 

@@ -1,4 +1,4 @@
-// Guitars that SDL doesn't know well enough. Plain C++.
+// The PS3's guitar, which SDL doesn't know well enough.
 #pragma once
 
 #include <cstdint>
@@ -6,12 +6,12 @@
 #include <string>
 #include <string_view>
 
-namespace rex::input {
+namespace files {
 
 constexpr bool IsPs3Guitar(uint16_t vendor, uint16_t product) { return vendor == 0x12BA && product == 0x0100; }
 
-// SDL's mapping of a PS3 guitar has the yellow and the blue fret in each other's place, or there is none (""). Gives
-// the right one, or nothing when the mapping is right already.
+// SDL's mapping has the yellow and the blue fret in each other's place, or there is none (""). Gives the right one, or
+// nothing when the mapping is right already.
 std::optional<std::string> CorrectPs3GuitarMapping(std::string_view mapping, std::string_view guid);
 
-}  // namespace rex::input
+}  // namespace files
