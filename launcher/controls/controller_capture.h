@@ -7,6 +7,9 @@
 
 namespace launcher {
 
+struct App;
+struct Chip;
+
 struct ControllerCapture {
   int32_t remap_slot = -1;              // the button being assigned, 0 to 12; -1 for none
   int32_t song_action = -1;             // the song action being assigned, 0 to 7; -1 for none
@@ -16,6 +19,13 @@ struct ControllerCapture {
   std::array<bool, 2> stick_armed{};
 
   bool Running() const { return remap_slot >= 0 || song_action >= 0; }
+  // As the capture begins: triggers and sticks that are not at rest now never assign in it.
+  void Arm();
 };
+
+// The player has accepted the chip of an assignment: it begins, or ends when it was running already.
+void ToggleCapture(App& app, const ControllerCapture& wanted, bool running);
+// Whether the player wants the chip's assignment gone; `flags` as the chip was drawn.
+bool ClearsAssignment(const App& app, const Chip& chip, uint32_t flags);
 
 }  // namespace launcher

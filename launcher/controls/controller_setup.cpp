@@ -3,17 +3,28 @@
 #include <SDL3/SDL.h>
 #include <imgui_impl_sdl3.h>
 
+#include <algorithm>
+#include <span>
 #include <unordered_map>
 #include <utility>
 
+#include "files/ps3_guitar.h"
 #include "launcher/controls/controllers.h"
+#include "launcher/controls/game_input.h"
 #include "launcher/shell/log.h"
+#include "launcher/texts/fill.h"
 
 namespace launcher {
 namespace {
 
 std::unordered_map<SDL_JoystickID, SDL_Gamepad*> open_gamepads;
 SDL_JoystickID navigation_gamepad = 0;  // 0: none
+
+// The Xbox One guitars, whose tilt only GameInput reads. Never freed: at the program's end GameInput may be gone.
+std::unordered_map<SDL_JoystickID, GameInputDevice>& TiltReaders() {
+  static auto& readers = *new std::unordered_map<SDL_JoystickID, GameInputDevice>;
+  return readers;
+}
 
 void Navigate(SDL_JoystickID joystick) {
   const auto found = open_gamepads.find(joystick);
@@ -22,15 +33,33 @@ void Navigate(SDL_JoystickID joystick) {
   ImGui_ImplSDL3_SetGamepadMode(ImGui_ImplSDL3_GamepadMode_Manual, &gamepad, gamepad ? 1 : 0);
 }
 
+void CorrectGuitarMapping(SDL_JoystickID joystick) {
+  char* const mapping = SDL_GetGamepadMappingForID(joystick);
+  const auto corrected = files::CorrectPs3GuitarMapping(mapping ? mapping : "", JoystickGuidText(joystick));
+  SDL_free(mapping);
+  if (!corrected) return;
+  if (SDL_SetGamepadMapping(joystick, corrected->c_str()))
+    Log("a PS3 Zarnith guitar: yellow and blue put right");
+  else
+    Log("a PS3 Zarnith guitar's mapping failed: %s", SDL_GetError());
+}
+
+void CorrectGuitarMappings() {
+  int count = 0;
+  SDL_JoystickID* const joysticks = SDL_GetJoysticks(&count);
+  std::for_each(joysticks, joysticks + count, [](SDL_JoystickID id) {
+    if (IsPs3Guitar(id)) CorrectGuitarMapping(id);
+  });
+  SDL_free(joysticks);
+}
+
 SDL_Gamepad* Open(SDL_JoystickID joystick) {
   SDL_Gamepad* const gamepad = SDL_OpenGamepad(joystick);
   if (!gamepad) Log("a controller did not open: %s", SDL_GetError());
   return gamepad;
 }
 
-}  // namespace
-
-void ApplyControllerSetup() {
+void OpenListedGamepads() {
   int32_t count = 0;
   uint32_t* const listed = ListGamepads(count);
   std::unordered_map<SDL_JoystickID, SDL_Gamepad*> gone = std::exchange(open_gamepads, {});
@@ -45,15 +74,103 @@ void ApplyControllerSetup() {
   SDL_free(listed);
 }
 
+void FindTiltReaders() {
+  auto old = std::exchange(TiltReaders(), {});
+  for (const auto& [joystick, gamepad] : open_gamepads) {
+    if (!IsXboxOneInstrument(joystick)) continue;
+    if (auto known = old.extract(joystick)) {
+      TiltReaders().insert(std::move(known));
+    } else if (GameInputDevice device = FindGameInputDevice(SDL_GetGamepadPath(gamepad))) {
+      TiltReaders().emplace(joystick, std::move(device));
+      Log("an Xbox One guitar: its tilt read through GameInput");
+    }
+  }
+}
+
+const char* KindOf(SDL_JoystickID joystick) {
+  switch (SDL_GetJoystickTypeForID(joystick)) {
+    case SDL_JOYSTICK_TYPE_GAMEPAD:
+      return "gamepad";
+    case SDL_JOYSTICK_TYPE_GUITAR:
+      return "guitar";
+    case SDL_JOYSTICK_TYPE_DRUM_KIT:
+      return "drum kit";
+    default:
+      return "other";
+  }
+}
+
+std::string Describe(SDL_JoystickID joystick) {
+  const char* const name = SDL_GetJoystickNameForID(joystick);
+  const bool is_gamepad = SDL_IsGamepad(joystick);
+  const char* const type = SDL_GetGamepadStringForType(SDL_GetGamepadTypeForID(joystick));
+  return Fill("%s (%s, %s, %04X:%04X, %s%s)", name ? name : "?",
+              !is_gamepad ? "no gamepad mapping"
+              : type      ? type
+                          : "?",
+              KindOf(joystick), SDL_GetJoystickVendorForID(joystick), SDL_GetJoystickProductForID(joystick),
+              JoystickGuidText(joystick).c_str(),
+              is_gamepad && IsGameInputTwin(joystick) ? ", GameInput's twin: left out" : "");
+}
+
+}  // namespace
+
+void ApplyControllerSetup() {
+  StartGameInput();
+  CorrectGuitarMappings();  // a guitar without a mapping is no gamepad yet
+  OpenListedGamepads();
+  FindTiltReaders();
+}
+
 void CloseControllers() {
+  StopGameInputReaders();
   Navigate(0);
   for (const auto& [joystick, gamepad] : std::exchange(open_gamepads, {})) SDL_CloseGamepad(gamepad);
 }
+
+void StopGameInputReaders() { TiltReaders().clear(); }
 
 void UseGamepadForNavigation(uint32_t joystick) {
   if (joystick != navigation_gamepad && open_gamepads.contains(joystick)) Navigate(joystick);
 }
 
 bool IsNavigationGamepad(uint32_t joystick) { return joystick == navigation_gamepad; }
+
+bool IsPs3Guitar(uint32_t joystick) {
+  return files::IsPs3Guitar(SDL_GetJoystickVendorForID(joystick), SDL_GetJoystickProductForID(joystick));
+}
+
+bool IsXboxOneInstrument(uint32_t joystick) {
+  constexpr std::pair<uint16_t, uint16_t> kGuitars[] = {
+      {0x0E6F, 0x0170}, {0x0E6F, 0x0248}, {0x0738, 0x4161}, {0x3651, 0x4161}, {0x3958, 0x4161}};
+  const std::pair model(SDL_GetJoystickVendorForID(joystick), SDL_GetJoystickProductForID(joystick));
+  return SDL_GetJoystickTypeForID(joystick) == SDL_JOYSTICK_TYPE_GUITAR && JoystickDriver(joystick) == 'g' &&
+         std::ranges::find(kGuitars, model) != std::end(kGuitars);
+}
+
+std::optional<uint8_t> GameInputTilt(uint32_t joystick) {
+  const auto reader = TiltReaders().find(joystick);
+  return reader == TiltReaders().end() ? std::nullopt : ReadGameInputTilt(reader->second.Get());
+}
+
+std::string JoystickGuidText(uint32_t joystick) {
+  char text[33] = {};
+  SDL_GUIDToString(SDL_GetJoystickGUIDForID(joystick), text, sizeof text);
+  return text;
+}
+
+std::string GamepadTypeText(int32_t gamepad_type) {
+  const char* const text = SDL_GetGamepadStringForType(static_cast<SDL_GamepadType>(gamepad_type));
+  return text ? text : "standard";
+}
+
+std::string DescribeControllers() {
+  int count = 0;
+  SDL_JoystickID* const joysticks = SDL_GetJoysticks(&count);
+  std::string text;
+  for (int i = 0; i < count; ++i) text += Fill(i == 0 ? "%d. " : ", %d. ", i + 1) + Describe(joysticks[i]);
+  SDL_free(joysticks);
+  return text.empty() ? "none" : text;
+}
 
 }  // namespace launcher

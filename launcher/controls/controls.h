@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "files/whammy_guess.h"
 #include "launcher/controls/calibration.h"
 #include "launcher/controls/choice_row.h"
 #include "launcher/controls/controller_capture.h"
@@ -38,7 +39,8 @@ struct ControlsState {
   std::string notice;  // after an assignment
   std::chrono::steady_clock::time_point notice_until{};
 
-  std::map<uint32_t, std::string> device_keys;  // by controller: see App::DeviceKey
+  std::map<uint32_t, std::string> device_keys;            // by controller: see App::DeviceKey
+  std::map<uint32_t, files::WhammyGuess> whammy_guesses;  // by controller
   MicrophoneMeter microphone;
 
   bool Assigning() const { return key_capture.slot >= 0 || controller_capture.Running(); }

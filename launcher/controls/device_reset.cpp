@@ -1,5 +1,4 @@
-#include <SDL3/SDL.h>
-
+#include "launcher/controls/controllers.h"
 #include "launcher/controls/devices.h"
 #include "launcher/controls/gamepad_bindings.h"
 
@@ -23,8 +22,7 @@ void ResetKeyboard(Options& options) {
 
 // It keeps its instrument. What is set for controllers of its type alone goes too, so it gets entries against that.
 void ResetController(Options& options, const std::string& key, int32_t pad_type) {
-  const char* const name = SDL_GetGamepadStringForType(static_cast<SDL_GamepadType>(pad_type));
-  const std::string_view type = name && *name ? name : "standard";
+  const std::string type = GamepadTypeText(pad_type);
   const auto forget = [&](std::string& list) { list = SetDeviceString(list, key, ""); };
   forget(options.gamepad_whammy_calibration);
   forget(options.gamepad_tilt_calibration);

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "launcher/controls/controllers.h"
+#include "launcher/controls/game_input.h"
 #include "launcher/controls/microphones.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"

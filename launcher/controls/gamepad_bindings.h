@@ -1,34 +1,30 @@
-// What a controller's buttons do, as the options keep it: which buttons press each control of the console's pad, by
-// controller type and by controller, and which play each action of a song.
+// How the Controls page changes what a controller's buttons do. The texts that it writes are read, by the launcher and
+// by the game, through files/controller_options.h. A controller that has everything in its usual place has no entry.
 #pragma once
 
-#include <array>
-#include <cstdint>
 #include <string>
 #include <string_view>
 
+#include "files/controller_options.h"
+
 namespace launcher {
 
-inline constexpr int32_t kRemapSlots = 13;
-inline constexpr int32_t kSongActions = 8;
+using files::ButtonMask, files::GamepadRemap, files::SongBinds;
+using files::ControlMask, files::ReadBaseRemap, files::ReadGamepadRemap, files::ReadSongBinds;
+using files::DevicePlaysZn3Layout, files::kRemapSlots, files::kSongActions, files::kSongBindDefaults;
 
-using ButtonMask = uint64_t;  // SDL's gamepad buttons, 32 the left trigger, 33 the right one
-using GamepadRemap = std::array<ButtonMask, kRemapSlots>;  // a b x y lb rb lt rt ls rs start back guide
-using SongBinds =
-    std::array<std::array<std::string, 2>, kSongActions>;  // green red yellow blue orange open star whammy
+int32_t PrimaryButton(ButtonMask mask);  // its lowest button or trigger, -1 for none
 
-extern const SongBinds kSongBindDefaults;
+// The new `device_remap` and `song_binds`. `base` is what the controller has without an entry of its own.
+std::string WriteDeviceRemap(std::string_view device_remap, std::string_view device_key, const GamepadRemap& masks,
+                             const GamepadRemap& base);
+std::string WriteSongBinds(std::string_view song_binds, std::string_view device_key, const SongBinds& binds);
 
-// What every controller of a type starts from: "*" entries, and the type's own when they are asked for.
-GamepadRemap ReadBaseRemap(std::string_view gamepad_remap, std::string_view type, bool with_type_entries);
-
-// Both return the list with the controller's entry replaced, or without one where it only repeats the base.
-std::string WriteDeviceRemap(std::string_view gamepad_device_remap, std::string_view device_key,
-                             const GamepadRemap& remap, const GamepadRemap& base);
-std::string WriteSongBinds(std::string_view gamepad_song_binds, std::string_view device_key, const SongBinds& binds);
-
-// Whether a controller plays like a controller and not like a guitar: its own entry, else the default.
-bool DevicePlaysZn3Layout(std::string_view gamepad_device_guitar_layout, std::string_view device_key,
-                          bool default_value);
+// From now on the control alone presses the slot, and whatever it pressed gets the slot's old button. Slots that have
+// their usual button get its companions back (paddles, touchpad), but for those that press something else now. False
+// when nothing changes.
+bool AssignControl(GamepadRemap& masks, int32_t slot, int32_t control, const GamepadRemap& usual);
+// Every other binding that has the control is emptied. False when nothing changes.
+bool AssignControl(SongBinds& binds, int32_t action, int32_t binding, std::string_view control_name);
 
 }  // namespace launcher

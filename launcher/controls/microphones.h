@@ -27,4 +27,8 @@ struct DeviceStatus {
   uint32_t colour = 0;  // of the dot before it
 };
 
+// SDL's number of the device that an option names: "default", or its name. 0 when it isn't connected.
+uint32_t FindRecordingDevice(const std::string& name);
+int32_t RecordingChannels(uint32_t device);  // 1 to 8
+
 }  // namespace launcher

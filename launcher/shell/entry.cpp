@@ -11,9 +11,11 @@
 #include <filesystem>
 
 #include "launcher/controls/controllers.h"
+#include "launcher/controls/game_input.h"
 #include "launcher/shell/command_line.h"
 #include "launcher/shell/device.h"
 #include "launcher/shell/frame_loop.h"
+#include "launcher/shell/launcher_folder.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/messages.h"
 #include "launcher/shell/watchdog.h"
@@ -26,15 +28,6 @@ namespace {
 
 constexpr const char* kLauncherVersion = "3.44.0";
 constexpr int kFailed = 1;
-
-std::filesystem::path ExePath() {
-  std::wstring path(MAX_PATH, L'\0');
-  while (true) {
-    const DWORD length = GetModuleFileNameW(nullptr, path.data(), static_cast<DWORD>(path.size()));
-    if (length < path.size()) return path.substr(0, length);
-    path.resize(path.size() * 2);
-  }
-}
 
 // What Windows really is; GetVersionEx tells each program what it wants to hear.
 std::string WindowsVersion() {
@@ -121,7 +114,7 @@ void KeepControllerLibrary() {
 
 int RunLauncher() {
   SetProcessDpiAwarenessContext(DPI_AWARENESS_CONTEXT_PER_MONITOR_AWARE_V2);
-  const std::filesystem::path exe_folder = ExePath().parent_path();
+  const std::filesystem::path exe_folder = LauncherFolder();
   StartLogging(exe_folder);
   LogStart(exe_folder);
   Options options = Options::Load(exe_folder);

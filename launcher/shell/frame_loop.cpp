@@ -9,6 +9,7 @@
 
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
+#include "launcher/controls/game_input.h"
 #include "launcher/shell/device.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/watchdog.h"
@@ -97,8 +98,7 @@ void FrameLoop::Pass() {
 }
 
 void FrameLoop::TakeGameInputInstaller() {
-  bool success = false;
-  if (!PollGameInputInstaller(success)) return;
+  if (!PollGameInputInstaller()) return;
   CloseControllers();
   SDL_QuitSubSystem(SDL_INIT_GAMEPAD);
   RestartGameInput();

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "launcher/controls/controllers.h"
+#include "launcher/controls/game_input.h"
 #include "launcher/shell/command_line.h"
 #include "launcher/shell/device.h"
 #include "launcher/shell/frame_loop.h"

@@ -9,6 +9,7 @@
 #include "launcher/content/iso_extraction.h"
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
+#include "launcher/controls/game_input.h"
 #include "launcher/pages/game_files_page.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/settings/page_state.h"

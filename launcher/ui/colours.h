@@ -25,6 +25,9 @@ inline constexpr uint32_t kGold = 0xFF47C5E8;
 
 }  // namespace colours
 
+constexpr uint32_t FromRgb(uint32_t rgb) {  // 0xRRGGBB, opaque
+  return 0xFF000000 | (rgb & 0xFF) << 16 | (rgb & 0xFF00) | rgb >> 16;
+}
 uint32_t WithAlpha(uint32_t colour, float factor);  // its alpha multiplied
 uint32_t Lighten(uint32_t colour);                  // how a hovered thing looks
 

@@ -1,13 +1,18 @@
 // Writes what the launcher's window shows, without starting the launcher:
 //   launcher_pictures PICTURE STATE WIDTH HEIGHT [LANGUAGE]
-// The state is a page's number (15:2 is the third row of page 15) or one of info, question, setup0 to setup3, news and
+// The state is a page's number (15:2 is the third row of page 15), the controls of a device (controls:guitar, kit,
+// xbox, like_guitar, drums, singer, ps5, switch or microphone) or one of info, question, setup0 to setup3, news and
 // starting; the language is 1, 3, 4, 5 or 6. The options file and the game's files are looked for in the folder that it
 // is started in.
+#include <SDL3/SDL.h>
+
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
 
+#include "launcher/controls/controllers.h"
+#include "launcher/controls/controls.h"
 #include "launcher/pages/game_files_page.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/settings/page_state.h"
@@ -19,6 +24,41 @@
 using namespace launcher;
 
 namespace {
+
+SDL_JoystickID Plug(const char* name, SDL_JoystickType type, uint16_t vendor, uint16_t product) {
+  SDL_VirtualJoystickDesc description;
+  SDL_INIT_INTERFACE(&description);
+  description.type = static_cast<uint16_t>(type);
+  description.name = name;
+  description.naxes = SDL_GAMEPAD_AXIS_COUNT;
+  description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+  description.vendor_id = vendor;
+  description.product_id = product;
+  const SDL_JoystickID id = SDL_AttachVirtualJoystick(&description);
+  if (type != SDL_JOYSTICK_TYPE_GAMEPAD)
+    SDL_SetGamepadMapping(id, (JoystickGuidText(id) + ',' + name + ",a:b0,b:b1,x:b2,y:b3,rightx:a2,").c_str());
+  return id;
+}
+
+void ShowControls(App& app, const std::string& device) {
+  SDL_InitSubSystem(SDL_INIT_GAMEPAD | SDL_INIT_AUDIO);
+  const bool sings = device == "singer", drums = device == "drums";
+  const SDL_JoystickID id = device == "guitar"   ? Plug("Strummer", SDL_JOYSTICK_TYPE_GUITAR, 0x1BAD, 1)
+                            : device == "kit"    ? Plug("Drum kit", SDL_JOYSTICK_TYPE_DRUM_KIT, 0x1BAD, 2)
+                            : device == "ps5"    ? Plug("DualSense", SDL_JOYSTICK_TYPE_GAMEPAD, 0x054C, 0x0CE6)
+                            : device == "switch" ? Plug("Pro Controller", SDL_JOYSTICK_TYPE_GAMEPAD, 0x057E, 0x2009)
+                                                 : Plug("Controller", SDL_JOYSTICK_TYPE_GAMEPAD, 0x045E, 0x028E);
+  if (sings || drums)
+    app.options.gamepad_device_subtypes =
+        SetDeviceEntry("", app.DeviceKey(id), sings ? DeviceKind::kGamepad : DeviceKind::kDrumKit);
+  if (device == "like_guitar") app.options.gamepad_zn3_layout = false;
+  if (device == "microphone") {
+    app.controls.chosen = Device::kMicrophone;
+    app.options.usb_microphone[0] = "default";
+  }
+  app.pad_input = true;
+  app.SetPage(kControlsPage, true);
+}
 
 void Enter(App& app, const std::string& state) {
   if (state == "info") {
@@ -37,6 +77,8 @@ void Enter(App& app, const std::string& state) {
     app.updates.last_check.emplace().releases = {{.tag = "v0.2.0", .version = {0, 2, 0, true}}};
   } else if (state == "starting") {
     app.game_running = true;
+  } else if (state.starts_with("controls:")) {
+    ShowControls(app, state.substr(state.find(':') + 1));
   } else {
     const Page page{std::atoi(state.c_str())};
     if (const size_t colon = state.find(':'); colon != state.npos)

@@ -17,6 +17,7 @@
 #include "launcher/ui/kit.h"
 #include "launcher/updates/updates.h"
 #include "tests/launcher/kit_window.h"
+#include "tests/launcher/logged_test.h"
 #include "tests/support/eventually.h"
 #include "tests/support/process.h"
 #include "tests/support/temporary_folder.h"
@@ -134,25 +135,6 @@ TEST(LastPicture, TakesOnlyFramesThatLookDifferent) {
   last.Forget();
   EXPECT_TRUE(takes("two"));
 }
-
-// With a log of its own: there is one for each process, and each case runs in its own.
-class Logged : public testing::Test {
- protected:
-  Logged() { StartLogging(folder_.path()); }
-  std::string Log() const { return ReadBytes(folder_ / "logs" / "launcher_001.log"); }
-  size_t Count(std::string_view word) const {
-    const std::string log = Log();
-    size_t count = 0;
-    for (size_t at = log.find(word); at != log.npos; at = log.find(word, at + 1)) ++count;
-    return count;
-  }
-  bool Logs(std::string_view word, size_t times = 1) const {
-    return Eventually([&] { return Count(word) >= times; }) && Count(word) == times;
-  }
-
-  // The log stays open: its folder is left to the system.
-  const TemporaryFolder& folder_ = *new TemporaryFolder;
-};
 
 TEST_F(Logged, WatchdogReportsEachStallAndDumpsOne) {
   // Keeps the dump from being written: one takes many seconds.

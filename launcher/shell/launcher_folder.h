@@ -1,0 +1,10 @@
+// Where the launcher lies, with the game and all that comes with them beside it.
+#pragma once
+
+#include <filesystem>
+
+namespace launcher {
+
+std::filesystem::path LauncherFolder();
+
+}  // namespace launcher
