@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace files {
 
@@ -30,5 +31,9 @@ void ForEachPiece(std::string_view text, char separator, Take take) {
 }
 
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);  // of ASCII letters
+std::string ToLower(std::string_view text);                       // the same letters
+
+// Those that aren't empty, without their ends, whichever these are.
+std::vector<std::string_view> Lines(std::string_view text);
 
 }  // namespace files

@@ -16,7 +16,7 @@
 #include "rex/ppc_instructions.h"
 #include "rex/runtime.h"
 #include "rex/thread.h"
-#include "tests/platform/package_builder.h"
+#include "tests/support/package_builder.h"
 #include "tests/support/temporary_folder.h"
 
 using rex::Runtime;

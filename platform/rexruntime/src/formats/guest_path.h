@@ -6,10 +6,13 @@
 #include <string_view>
 #include <vector>
 
+#include "files/file_name.h"
+#include "files/texts.h"
+
 namespace rex::formats {
 
-// Whether a name from outside may become the name of one file or folder of this machine.
-bool IsFileName(std::string_view name);
+using files::IsFileName;
+using files::ToLower;
 
 struct GuestPath {
   std::string root;                // "game" in "game:\songs\songs.dta", in small letters
@@ -17,7 +20,5 @@ struct GuestPath {
 };
 // None for a path without a root, or with a part that is no file name.
 std::optional<GuestPath> ParseGuestPath(std::string_view path);
-
-std::string ToLower(std::string_view text);  // ASCII letters only
 
 }  // namespace rex::formats

@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "formats/byte_reader.h"
+#include "files/byte_reader.h"
 
 namespace rex::system {
 namespace {
@@ -44,7 +44,7 @@ class Writer {
   std::vector<uint8_t> file_;
 };
 
-class Reader : public formats::ByteReader {
+class Reader : public files::ByteReader {
  public:
   using ByteReader::ByteReader;
   std::vector<uint8_t> Data() {

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "files/files.h"
+#include "files/texts.h"
 #include "formats/guest_path.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
@@ -34,7 +35,7 @@ std::u16string ReadDisplayName(const std::filesystem::path& header_file) {
   return name;
 }
 
-bool ExtractFile(const formats::ContentPackage& package, const formats::PackageFile& file,
+bool ExtractFile(const files::ContentPackage& package, const files::PackageFile& file,
                  const std::filesystem::path& to) {
   FILE* stream = filesystem::OpenFile(to, "wb");
   if (!stream) return false;
@@ -48,10 +49,10 @@ bool ExtractFile(const formats::ContentPackage& package, const formats::PackageF
   return std::fclose(stream) == 0 && complete;
 }
 
-bool Extract(const formats::ContentPackage& package, const std::filesystem::path& folder) {
+bool Extract(const files::ContentPackage& package, const std::filesystem::path& folder) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);
-  return std::ranges::all_of(package.files(), [&](const formats::PackageFile& file) {
+  return std::ranges::all_of(package.files(), [&](const files::PackageFile& file) {
     std::filesystem::path to = folder;
     for (const std::string& name : file.path) to /= to_path(name);
     if (!file.is_folder) return ExtractFile(package, file, to);
@@ -113,7 +114,7 @@ bool ContentStore::WriteHeader(const Content& content) const {
 
 uint32_t ContentStore::InstallContent(const std::filesystem::path& package_file) {
   std::string fault;
-  const std::optional<formats::ContentPackage> package = ReadPackage(package_file, &fault);
+  const std::optional<files::ContentPackage> package = ReadPackage(package_file, &fault);
   const Content content{ContentType::kDownloaded, path_to_utf8(package_file.filename()),
                         package ? package->display_name() : std::u16string()};
   if (!package || !formats::IsFileName(content.name)) {
@@ -141,12 +142,8 @@ uint32_t ContentStore::InstallContent(const std::filesystem::path& package_file)
 std::vector<std::filesystem::path> ContentStore::ListedPackages() const {
   std::vector<std::filesystem::path> packages;
   const std::string list = ReadWholeFile(folders_.Title() / "content_packages.txt").value_or("");
-  for (std::string_view rest = list; !rest.empty();) {
-    const size_t end = std::min(rest.find('\n'), rest.size());
-    std::string_view line = rest.substr(0, end);
-    rest.remove_prefix(std::min(end + 1, rest.size()));
-    while (line.ends_with('\r')) line.remove_suffix(1);
-    if (!line.empty() && !line.starts_with('#')) packages.push_back(to_path(line));
+  for (const std::string_view line : files::Lines(list)) {
+    if (!line.starts_with('#')) packages.push_back(to_path(line));
   }
   return packages;
 }
@@ -165,7 +162,7 @@ std::vector<Content> ContentStore::List(ContentType type) {
   if (type != ContentType::kDownloaded) return list;
   for (const std::filesystem::path& file : ListedPackages()) {
     std::string fault;
-    const std::optional<formats::ContentPackage> package = ReadPackage(file, &fault);
+    const std::optional<files::ContentPackage> package = ReadPackage(file, &fault);
     if (package) {
       list.push_back({type, path_to_utf8(file.filename()), package->display_name()});
     } else {

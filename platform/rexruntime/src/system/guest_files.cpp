@@ -102,7 +102,7 @@ class Folder final : public Volume {
 
 class PackagedFile final : public XFile {
  public:
-  PackagedFile(std::shared_ptr<const formats::ContentPackage> package, const formats::PackageFile& file)
+  PackagedFile(std::shared_ptr<const files::ContentPackage> package, const files::PackageFile& file)
       : package_(std::move(package)), file_(file) {}
   uint64_t size() override { return file_.size; }
   std::optional<size_t> Read(uint64_t offset, std::span<uint8_t> bytes) override {
@@ -111,14 +111,14 @@ class PackagedFile final : public XFile {
   std::optional<size_t> Write(uint64_t, std::span<const uint8_t>) override { return std::nullopt; }
 
  private:
-  const std::shared_ptr<const formats::ContentPackage> package_;
-  const formats::PackageFile& file_;
+  const std::shared_ptr<const files::ContentPackage> package_;
+  const files::PackageFile& file_;
 };
 
 class PackageVolume final : public Volume {
  public:
-  explicit PackageVolume(formats::ContentPackage package)
-      : package_(std::make_shared<formats::ContentPackage>(std::move(package))) {}
+  explicit PackageVolume(files::ContentPackage package)
+      : package_(std::make_shared<files::ContentPackage>(std::move(package))) {}
 
   object_ref<XFile> Open(const std::vector<std::string>& path, Disposition disposition, bool write,
                          uint32_t* status) override {
@@ -126,7 +126,7 @@ class PackageVolume final : public Volume {
     const auto same_name = [](const std::string& a, const std::string& b) {
       return formats::ToLower(a) == formats::ToLower(b);
     };
-    for (const formats::PackageFile& file : package_->files()) {
+    for (const files::PackageFile& file : package_->files()) {
       if (file.is_folder || !std::ranges::equal(file.path, path, same_name)) continue;
       *status = kSuccess;
       return object_ref<XFile>(new PackagedFile(package_, file));
@@ -135,7 +135,7 @@ class PackageVolume final : public Volume {
   }
 
  private:
-  const std::shared_ptr<const formats::ContentPackage> package_;
+  const std::shared_ptr<const files::ContentPackage> package_;
 };
 
 }  // namespace
@@ -144,7 +144,7 @@ std::unique_ptr<Volume> OpenFolder(std::filesystem::path folder, bool writable) 
   return std::make_unique<Folder>(std::move(folder), writable);
 }
 
-std::optional<formats::ContentPackage> ReadPackage(const std::filesystem::path& package, std::string* error) {
+std::optional<files::ContentPackage> ReadPackage(const std::filesystem::path& package, std::string* error) {
   const HANDLE handle = OpenHostFile(package, false, OPEN_EXISTING);
   if (handle == INVALID_HANDLE_VALUE) {
     *error = "it can't be opened";
@@ -154,12 +154,12 @@ std::optional<formats::ContentPackage> ReadPackage(const std::filesystem::path& 
   const auto read = [file](uint64_t offset, std::span<uint8_t> bytes) {
     return file->Read(offset, bytes) == bytes.size();
   };
-  return formats::ContentPackage::Open(read, file->size(), error);
+  return files::ContentPackage::Open(read, file->size(), error);
 }
 
 std::unique_ptr<Volume> OpenPackage(const std::filesystem::path& package) {
   std::string error;
-  std::optional<formats::ContentPackage> content = ReadPackage(package, &error);
+  std::optional<files::ContentPackage> content = ReadPackage(package, &error);
   if (content) return std::make_unique<PackageVolume>(std::move(*content));
   log::Warn("the package {} is not used: {}", path_to_utf8(package), error);
   return nullptr;

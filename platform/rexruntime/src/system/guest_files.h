@@ -11,7 +11,7 @@
 #include <string>
 #include <string_view>
 
-#include "formats/content_package.h"
+#include "files/content_package.h"
 #include "rex/system/kernel_state.h"
 
 namespace rex::system {
@@ -40,7 +40,7 @@ std::unique_ptr<Volume> OpenFolder(std::filesystem::path folder, bool writable);
 std::unique_ptr<Volume> OpenPackage(const std::filesystem::path& package);  // null, with a log line, when it is damaged
 
 // A package of this machine for as long as its reader lives.
-std::optional<formats::ContentPackage> ReadPackage(const std::filesystem::path& package, std::string* error);
+std::optional<files::ContentPackage> ReadPackage(const std::filesystem::path& package, std::string* error);
 
 class GuestFiles {
  public:

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-namespace rex::formats {
+namespace files {
 
 class ByteReader {
  public:
@@ -43,4 +43,4 @@ class ByteReader {
   bool ok_ = true;
 };
 
-}  // namespace rex::formats
+}  // namespace files

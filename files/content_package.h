@@ -1,21 +1,18 @@
-// The console's content packages (magic "CON ", "LIVE" or "PIRS"): a header, and a small file system in blocks of 4 KiB
-// whose order is kept in tables of hashes.
+// The files in a console content package.
 //
 // Packages come from outside: every offset, size, name and chain of blocks is checked while the file table is read, so
 // that a reader of the listed files can't run astray.
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <span>
 #include <string>
 #include <vector>
 
-namespace rex::formats {
+#include "files/package_blocks.h"
 
-// Fills the whole of `bytes` from an offset of the package; false when they can't be read.
-using ReadBytes = std::function<bool(uint64_t offset, std::span<uint8_t> bytes)>;
+namespace files {
 
 struct PackageFile {
   std::vector<std::string> path;  // folders, then the name; all of them may be file names
@@ -37,22 +34,18 @@ class ContentPackage {
   std::optional<size_t> Read(const PackageFile& file, uint64_t offset, std::span<uint8_t> bytes) const;
 
  private:
-  ContentPackage() = default;
-  const char* ReadFileTable(uint32_t first_block, uint32_t block_count);  // what is wrong, or null
-  std::optional<uint64_t> BlockOffset(uint32_t block) const;
-  std::optional<uint32_t> NextBlock(uint32_t block);
+  ContentPackage(ReadBytes read, uint64_t size, std::span<const uint8_t> header);
+  const char* ReadFileTable();  // what is wrong, or null
+  bool IsInside(uint32_t block) const;
   bool CollectBlocks(PackageFile& file, uint32_t first_block, bool consecutive);
 
   ReadBytes read_;
-  uint64_t size_ = 0;
-  uint64_t data_start_ = 0;
-  uint32_t shift_ = 0;  // 1: two hash tables per level
-  uint32_t title_id_ = 0;
-  uint32_t content_type_ = 0;
+  uint64_t size_;
+  PackageBlocks blocks_;
+  uint32_t title_id_;
+  uint32_t content_type_;
   std::u16string display_name_;
   std::vector<PackageFile> files_;
-  uint64_t hash_table_offset_ = 0;  // of the table read last
-  std::vector<uint8_t> hash_table_;
 };
 
-}  // namespace rex::formats
+}  // namespace files
