@@ -2,6 +2,7 @@
 
 #include "files/file_handle.h"
 #include "files/files.h"
+#include "files/folders.h"
 
 namespace files {
 namespace {
@@ -90,6 +91,10 @@ bool ReplaceWhole(const Path& file, std::string_view bytes) {
 }
 
 bool Move(const Path& from, const Path& to) {
+  if (IsForeignLink(from)) {
+    SetLastError(ERROR_NOT_SUPPORTED);
+    return false;
+  }
   const auto move = [&] {
     return MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH) != FALSE;
   };

@@ -28,36 +28,6 @@ uint32_t CreateFolders(const Path& folder) {
   return IsFolder(folder) ? 0 : error ? error.value() : ERROR_CANNOT_MAKE;
 }
 
-FolderEntry::Kind KindOf(DWORD attributes) {
-  if (attributes & FILE_ATTRIBUTE_DIRECTORY) return FolderEntry::Kind::kFolder;
-  return attributes & FILE_ATTRIBUTE_DEVICE ? FolderEntry::Kind::kOther : FolderEntry::Kind::kFile;
-}
-
-// The kind of what a path leads to, links followed.
-FolderEntry::Kind FollowedKind(const Path& path, uint32_t& error) {
-  const FileHandle handle(path, FILE_READ_ATTRIBUTES, FileHandle::kShareAll, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS);
-  BY_HANDLE_FILE_INFORMATION information;
-  if (!handle || !GetFileInformationByHandle(handle.get(), &information)) {
-    error = GetLastError();
-    return FolderEntry::Kind::kUnknown;
-  }
-  return KindOf(information.dwFileAttributes);
-}
-
-// Placeholders of cloud folders are reparse points too, but no links.
-bool IsLink(const WIN32_FIND_DATAW& found) {
-  return (found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT) &&
-         (found.dwReserved0 == 0 || IsReparseTagNameSurrogate(found.dwReserved0));
-}
-
-bool IsLink(const Path& path) {
-  WIN32_FIND_DATAW found;
-  const HANDLE search = FindFirstFileW(path.c_str(), &found);
-  if (search == INVALID_HANDLE_VALUE) return false;
-  FindClose(search);
-  return IsLink(found);
-}
-
 bool SameBytes(const Path& a, const Path& b) {
   constexpr size_t kBlock = 65536;
   const FileHandle first = FileHandle::ForReading(a);
@@ -93,62 +63,6 @@ bool WriteTomlFile(const Path& file, std::string_view toml) {
   return files::ParseToml(toml) && WriteFileAtomically(file, toml);
 }
 
-bool Exists(const Path& path) { return GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES; }
-
-bool IsFolder(const Path& path) {
-  uint32_t error = 0;
-  return FollowedKind(path, error) == FolderEntry::Kind::kFolder;
-}
-
-bool IsRegularFile(const Path& path) {
-  uint32_t error = 0;
-  return FollowedKind(path, error) == FolderEntry::Kind::kFile;
-}
-
-uint32_t ListFolder(const Path& folder, std::vector<FolderEntry>& entries) {
-  WIN32_FIND_DATAW found;
-  const HANDLE search = FindFirstFileW((folder / L"*").c_str(), &found);
-  if (search == INVALID_HANDLE_VALUE) return GetLastError();
-  do {
-    const std::wstring_view name = found.cFileName;
-    if (name == L"." || name == L"..") continue;
-    FolderEntry entry;
-    entry.path = folder / name;
-    entry.link = IsLink(found);
-    entry.kind = entry.link ? FollowedKind(entry.path, entry.error) : KindOf(found.dwFileAttributes);
-    entries.push_back(std::move(entry));
-  } while (FindNextFileW(search, &found));
-  const uint32_t error = GetLastError();
-  FindClose(search);
-  return error == ERROR_NO_MORE_FILES ? 0 : error;
-}
-
-uint32_t WalkTree(const Path& folder, const std::function<bool(const FolderEntry&, const Path&)>& visit) {
-  struct Pending {
-    FolderEntry entry;
-    Path relative;
-  };
-  std::vector<Pending> pending;
-  auto enter = [&pending](const Path& inner, const Path& relative) {
-    std::vector<FolderEntry> entries;
-    const uint32_t error = ListFolder(inner, entries);
-    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
-      Path inner_relative = relative / entry->path.filename();
-      pending.push_back({std::move(*entry), std::move(inner_relative)});
-    }
-    return error;
-  };
-  if (const uint32_t error = enter(folder, {})) return error;
-  while (!pending.empty()) {
-    const Pending next = std::move(pending.back());
-    pending.pop_back();
-    if (!visit(next.entry, next.relative)) return 0;
-    if (next.entry.kind != FolderEntry::Kind::kFolder || next.entry.link) continue;
-    if (const uint32_t error = enter(next.entry.path, next.relative)) return error;
-  }
-  return 0;
-}
-
 namespace {
 
 struct Contents {
@@ -158,10 +72,9 @@ struct Contents {
 
 Contents LookThrough(const Path& folder) {
   Contents contents;
-  uint32_t error = 0;
-  const auto kind = FollowedKind(folder, error);
-  if (kind != FolderEntry::Kind::kFolder) {
-    contents.complete = kind != FolderEntry::Kind::kUnknown || MeansMissing(error);
+  const FolderEntry top = files::LookAt(folder);
+  if (top.kind != FolderEntry::Kind::kFolder) {
+    contents.complete = top.kind != FolderEntry::Kind::kUnknown || MeansMissing(top.error);
     return contents;
   }
   contents.complete = WalkTree(folder, [&](const FolderEntry& entry, const Path&) {
@@ -217,21 +130,6 @@ bool VerifyCopy(const Path& source, const Path& copy, std::string& error) {
   });
   if (walk_error) error = FolderError(source, walk_error);
   return same && walk_error == 0;
-}
-
-void RemoveTree(const Path& folder) {
-  if (RemoveDirectoryW(folder.c_str()) || IsLink(folder)) return;
-  std::vector<FolderEntry> entries;
-  ListFolder(folder, entries);
-  for (const FolderEntry& entry : entries) {
-    if (entry.kind == FolderEntry::Kind::kFolder && !entry.link) {
-      RemoveTree(entry.path);
-    } else if (!DeleteFileW(entry.path.c_str())) {
-      SetFileAttributesW(entry.path.c_str(), FILE_ATTRIBUTE_NORMAL);
-      if (!DeleteFileW(entry.path.c_str())) RemoveDirectoryW(entry.path.c_str());
-    }
-  }
-  RemoveDirectoryW(folder.c_str());
 }
 
 }  // namespace profile_store

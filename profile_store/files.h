@@ -3,25 +3,32 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "files/files.h"
+#include "files/folders.h"
 #include "files/texts.h"
 #include "files/toml.h"
 
 namespace profile_store {
 
 using files::AsInteger;
+using files::Exists;
+using files::FolderEntry;
+using files::IsFolder;
+using files::IsRegularFile;
+using files::ListFolder;
 using files::Path;
 using files::ReadResult;
+using files::RemoveTree;
 using files::TomlString;
 using files::Trim;
 using files::Utf8Length;
 using files::Utf8Prefix;
+using files::WalkTree;
 
 // The file's top-level table; none when it can't be read or is not valid TOML, which `read` tells apart.
 std::optional<toml::table> ParseFile(const Path& file, ReadResult& read);
@@ -39,19 +46,6 @@ std::string ToUtf8(std::wstring_view text);    // throws std::range_error on an 
 std::wstring FromUtf8(std::string_view text);  // throws std::range_error on invalid bytes
 std::string PathText(const Path& path);        // for messages: what can't be converted is replaced
 
-struct FolderEntry {
-  enum class Kind { kFile, kFolder, kOther, kUnknown };  // of what a link leads to; unknown: it leads nowhere
-  Path path;
-  Kind kind = Kind::kUnknown;
-  bool link = false;  // a symbolic link or junction
-  uint32_t error = 0;  // why the kind is unknown
-};
-
-// Both give a Windows error code, 0 when the end was reached. Links to folders are listed, never entered.
-uint32_t ListFolder(const Path& folder, std::vector<FolderEntry>& entries);
-// Parents before their contents, until `visit` gives false.
-uint32_t WalkTree(const Path& folder, const std::function<bool(const FolderEntry& entry, const Path& relative)>& visit);
-
 // A folder (links followed) that holds a regular file somewhere below it.
 bool HasFiles(const Path& folder);
 // The same for a folder that is about to be replaced: one that can't be looked through counts as holding files.
@@ -61,10 +55,5 @@ bool MayHaveFiles(const Path& folder);
 bool CopyTree(const Path& source, const Path& target, int32_t& copied_files, std::string& error);
 // Every regular file of `source` lies in `copy` byte for byte, and no power cut takes it any more.
 bool VerifyCopy(const Path& source, const Path& copy, std::string& error);
-// As far as it goes; links are removed, not what they lead to.
-void RemoveTree(const Path& folder);
-bool Exists(const Path& path);
-bool IsFolder(const Path& path);  // links followed
-bool IsRegularFile(const Path& path);
 
 }  // namespace profile_store

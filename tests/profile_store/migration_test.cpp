@@ -4,8 +4,7 @@
 
 #include "profile_store/history.h"
 #include "tests/profile_store/store_fixture.h"
-#include "tests/support/eventually.h"
-#include "tests/support/process.h"
+#include "tests/support/linked_folder.h"
 
 using namespace profile_store;
 
@@ -152,27 +151,15 @@ TEST_F(MigrationTest, TheGameNeverPlaysAsSomebodyElse) {
   EXPECT_EQ(plays_as(), "A");
 }
 
-// Links can't be made through Wine, but those of the machine underneath look like links to folders.
 TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
-  const Path place = std::filesystem::current_path() / folder.path().filename();
-  ASSERT_TRUE(place.native().starts_with(L"Z:"));
-  const auto unix_path = [](const Path& path) {
-    std::wstring text = path.native().substr(2);
-    std::ranges::replace(text, L'\\', L'/');
-    return text;
-  };
-  // A program of the machine underneath goes on after its start has returned.
-  const auto link = [&](const Path& from, const Path& to) {
-    RunProcess(L"Z:\\bin\\ln", L"-s " + unix_path(to) + L" " + unix_path(from));
-    return Eventually([&] { return std::filesystem::exists(from / "precious"); });
-  };
+  const LinkedFolder place;
   const Path outside = place / "outside";
   WriteBytes(outside / "precious", "bytes");
   Profile linked = profile;
   linked.folder = place / "profile";
   WriteBytes(linked.folder / kSave, "profile");
   const Path save = (linked.folder / kSave).parent_path();
-  ASSERT_TRUE(link(save / "link", outside));
+  ASSERT_TRUE(place.Link(save / "link", outside));
 
   const MigrationResult result =
       MigrateInstallation(user_data, ScanInstallation(user_data), linked, Conflict::KeepInstallation, Load(), "");
@@ -183,9 +170,7 @@ TEST_F(MigrationTest, LinkedFoldersAreNeitherEnteredNorEmptied) {
   EXPECT_FALSE(std::filesystem::exists(BackedUpSaves()[0].parent_path() / "link" / "precious"));
 
   // A save may be a link itself, to where the player keeps it.
-  ASSERT_TRUE(link(place / "linked_save", outside));
+  ASSERT_TRUE(place.Link(place / "linked_save", outside));
   RemoveTree(place / "linked_save");
   EXPECT_EQ(ReadBytes(outside / "precious"), "bytes");
-  RunProcess(L"Z:\\bin\\rm", L"-rf " + unix_path(place));
-  EXPECT_TRUE(Eventually([&] { return !std::filesystem::exists(place); }));
 }
