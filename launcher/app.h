@@ -113,6 +113,7 @@ struct App {
     std::string text;
     std::string action_label;
     std::function<void()> action;
+    bool deletes = false;  // what can't be brought back: its button is red, and the focus begins on the other one
   };
 
   struct Hint {
@@ -241,6 +242,7 @@ struct App {
   void ShowInfo(std::string title, std::string text, std::string note, std::vector<std::string> lines);
   void DrawInfoSheet(ImVec2 display_size);
   void Ask(std::string title, std::string text, std::string action_label, std::function<void()> action);
+  void AskToDelete(std::string title, std::string text, std::string action_label, std::function<void()> action);
   void AskOpenUrl(const std::string& address);
   void AskQuit();
   void DrawConfirmSheet(ImVec2 display_size);

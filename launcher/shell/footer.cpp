@@ -104,6 +104,7 @@ Hints EditingHints(const App& app) {
 Hints App::FooterHints() const {
   using enum HintGlyph;
   // A question lies above everything else, also above the info sheet that asked it.
+  if (confirm_sheet.open && confirm_sheet.deletes) return {{kB, strings[text::kCancel]}};
   if (confirm_sheet.open) return {{kA, confirm_sheet.action_label.c_str()}, {kB, strings[text::kCancel]}};
   if (info_sheet.open) return MakeHints(*this, {{kB, text::kClose}});
   if (profiles.popup != ProfilesPopupState::kClosed) return ProfilesPopupHints(*this);

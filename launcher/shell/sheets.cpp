@@ -144,16 +144,19 @@ struct Answer {
 
 Answer DrawConfirmButtons(const App& app, ImVec2 bottom_right, bool first) {
   constexpr ui::ButtonStyle kCancel = ConfirmButton(ui::kButtonSecondary, 'B'),
-                            kAction = ConfirmButton(ui::kButtonPrimary, 'A');
-  const char* const cancel_label = app.strings[text::kCancel];
+                            kAction = ConfirmButton(ui::kButtonPrimary, 'A'),
+                            kDelete = ConfirmButton(ui::kButtonDanger, 0);
+  const bool deletes = app.confirm_sheet.deletes;
+  const ui::ButtonStyle& action_style = deletes ? kDelete : kAction;
   const std::string& action_label = app.confirm_sheet.action_label;
+  const char* const cancel_label = app.strings[text::kCancel];
   const float top = bottom_right.y - Scaled(kAction.height);
-  const float action_left = bottom_right.x - ui::SheetButtonWidth(kAction, action_label);
+  const float action_left = bottom_right.x - ui::SheetButtonWidth(action_style, action_label);
   const float cancel_left = action_left - Scaled(12.0f) - ui::SheetButtonWidth(kCancel, cancel_label);
 
-  if (first) ui::RequestFocus(ImGui::GetID("##confirm_action"), true);
+  if (first) ui::RequestFocus(ImGui::GetID(deletes ? "##confirm_cancel" : "##confirm_action"), true);
   const uint32_t cancel = ui::SheetButton("##confirm_cancel", {cancel_left, top}, kCancel, cancel_label);
-  const uint32_t action = ui::SheetButton("##confirm_action", {action_left, top}, kAction, action_label);
+  const uint32_t action = ui::SheetButton("##confirm_action", {action_left, top}, action_style, action_label);
   return {(action & ui::kItemPressed) != 0, (cancel & ui::kItemPressed) != 0};
 }
 
@@ -161,7 +164,7 @@ Answer DrawConfirmButtons(const App& app, ImVec2 bottom_right, bool first) {
 Answer DrawConfirmCard(const App& app, const ImRect& dimmed, bool first, ImRect& card) {
   constexpr ui::TextStyle kTextStyle = {ui::kRegular, 15.0f};
   const App::ConfirmSheet& sheet = app.confirm_sheet;
-  const float width = Scaled(464.0f), padding = Scaled(kPadding);
+  const float padding = Scaled(kPadding), width = Scaled(sheet.deletes ? 600.0f : 520.0f) - 2.0f * padding;
   const auto draw_title = [&](ImVec2 position, bool draw) {
     return ui::DrawWrappedText(kHeadingStyle, position, width, kHeadingSpacing, colours::kText, sheet.title, draw);
   };
@@ -170,7 +173,7 @@ Answer DrawConfirmCard(const App& app, const ImRect& dimmed, bool first, ImRect&
   };
   const float title_height = draw_title({}, false), text_height = draw_text({}, false);
   const float text_gap = text_height > 0.0f ? Scaled(12.0f) : 0.0f;
-  const ImVec2 size(Scaled(520.0f), 3.0f * padding + title_height + text_gap + text_height + Scaled(48.0f));
+  const ImVec2 size(width + 2.0f * padding, 3.0f * padding + title_height + text_gap + text_height + Scaled(48.0f));
   const ImVec2 corner = ui::Snap(dimmed.GetCenter() - size * 0.5f);
   card = {corner, ui::Snap(corner + size)};
 
@@ -230,6 +233,12 @@ void App::DrawInfoSheet(ImVec2 display_size) {
 void App::Ask(std::string title, std::string text, std::string action_label, std::function<void()> action) {
   if (confirm_sheet.open) return;
   confirm_sheet = {true, false, std::move(title), std::move(text), std::move(action_label), std::move(action)};
+}
+
+void App::AskToDelete(std::string title, std::string text, std::string action_label, std::function<void()> action) {
+  if (confirm_sheet.open) return;
+  Ask(std::move(title), std::move(text), std::move(action_label), std::move(action));
+  confirm_sheet.deletes = true;
 }
 
 void App::AskOpenUrl(const std::string& address) {
