@@ -11,6 +11,7 @@
 #include <mutex>
 
 #include "files/file_handle.h"
+#include "files/package_blocks.h"
 #include "launcher/content/disc_image.h"
 
 namespace launcher {
@@ -78,6 +79,9 @@ std::wstring UserDataFolder(const std::wstring& exe_folder) {
 
 std::wstring DlcContentFolder(const std::wstring& exe_folder) { return TitleFolder(exe_folder) / L"00000002"; }
 std::wstring DisabledDlcFolder(const std::wstring& exe_folder) { return TitleFolder(exe_folder) / L"Disabled DLC"; }
+std::wstring DlcHeaderFile(const std::wstring& exe_folder, const std::wstring& name) {
+  return TitleFolder(exe_folder) / L"Headers" / L"00000002" / (name + L".header");
+}
 std::wstring DlcLibraryFilePath(const std::wstring& exe_folder) { return TitleFolder(exe_folder) / L"dlc_library.txt"; }
 std::wstring ContentPackagesFilePath(const std::wstring& exe_folder) {
   return TitleFolder(exe_folder) / L"content_packages.txt";
@@ -94,13 +98,12 @@ std::vector<uint8_t> ReadPackageThumbnail(const std::wstring& package) {
   constexpr Place kPlaces[] = {{0x1716, 0x571A}, {0x1712, 0x171A}};  // the title's picture, then the content's
   constexpr size_t kMostBytes = 16384;
   constexpr std::string_view kPng = "\x89PNG\r\n\x1A\n";
-  constexpr std::string_view kMagics[] = {"CON ", "LIVE", "PIRS"};
 
   const FileHandle file = FileHandle::ForReading(package, 0);
   std::vector<uint8_t> head(kPlaces[0].data_at + kMostBytes);
   if (!file || file.Read(head.data(), head.size()) < head.size()) return {};
+  if (!files::IsContentPackage(head)) return {};
   const std::string_view text(reinterpret_cast<const char*>(head.data()), head.size());
-  if (std::ranges::find(kMagics, text.substr(0, 4)) == std::end(kMagics)) return {};
   for (const auto& [size_at, data_at] : kPlaces) {
     uint32_t size = 0;
     for (size_t index = 0; index < 4; ++index) size = size << 8 | head[size_at + index];

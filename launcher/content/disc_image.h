@@ -11,6 +11,7 @@
 namespace launcher {
 
 inline constexpr uint32_t kTitleId = 0x5C2E7A19;
+inline constexpr const char* kGameTitle = "Velloran: Corvenna";
 
 bool IsGameExecutable(std::string_view path);  // "default.xex" at the root, in any case
 DiscResult OpenDiscImage(const std::wstring& image_path, DiscListing& listing);

@@ -21,7 +21,6 @@ namespace launcher {
 
 namespace {
 
-constexpr const char* kGameTitle = "Velloran: Corvenna";
 constexpr const char* kGameRegion = "USA, Europe";
 constexpr const char* kGameProgram = "Quorvane.exe";
 constexpr uint64_t kSpaceShownAsNeeded = 4639656021;

@@ -101,8 +101,7 @@ std::string App::BusyReasons() const {
   const auto now = std::chrono::steady_clock::now();
   const Update::State update_state = updates.update.Snapshot().state;
   const bool updating = update_state >= Update::kDownloading && update_state <= Update::kInstalling;
-  const bool dlc_pending =
-      dlc.library_task.valid() || dlc.installed_task.valid() || dlc.free_task.valid() || dlc.free_requested;
+  const bool dlc_pending = dlc.library_task.valid() || dlc.installed_task.valid() || dlc.free_task.valid();
   const bool installing =
       setup_page && (game_files.check.valid() || iso_extraction.Snapshot().state == IsoExtraction::kRunning);
   const std::pair<const char*, bool> reasons[] = {

@@ -558,6 +558,7 @@ constexpr Text kTexts[] = {
     {text::kCopiesDeleted, "%d copies deleted: %s freed."},
     {text::kPackagesOn, "%d of %d on"},
     {text::kInstalledCopies, "Installed copies"},
+    {text::kRemoveIt, "Remove it?"},
 
     // Updates category
     {text::kCheckingUpdates, "Checking…"},

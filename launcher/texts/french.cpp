@@ -571,6 +571,7 @@ constexpr Text kTexts[] = {
     {text::kCopiesDeleted, "%d copies supprimées : %s libérés."},
     {text::kPackagesOn, "%d sur %d activés"},
     {text::kInstalledCopies, "Copies installées"},
+    {text::kRemoveIt, "Vraiment retirer ?"},
 
     // Updates category
     {text::kCheckingUpdates, "Recherche…"},

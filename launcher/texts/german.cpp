@@ -571,6 +571,7 @@ constexpr Text kTexts[] = {
     {text::kCopiesDeleted, "%d Kopien gelöscht: %s freigegeben."},
     {text::kPackagesOn, "%d von %d aktiv"},
     {text::kInstalledCopies, "Installierte Kopien"},
+    {text::kRemoveIt, "Wirklich entfernen?"},
 
     // Updates category
     {text::kCheckingUpdates, "Wird gesucht…"},

@@ -568,6 +568,7 @@ constexpr Text kTexts[] = {
     {text::kCopiesDeleted, "%d copie eliminate: %s liberati."},
     {text::kPackagesOn, "%d di %d attivi"},
     {text::kInstalledCopies, "Copie installate"},
+    {text::kRemoveIt, "Rimuovere davvero?"},
 
     // Updates category
     {text::kCheckingUpdates, "Ricerca…"},

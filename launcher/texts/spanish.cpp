@@ -563,6 +563,7 @@ constexpr Text kTexts[] = {
     {text::kCopiesDeleted, "%d copias eliminadas: %s liberados."},
     {text::kPackagesOn, "%d de %d activados"},
     {text::kInstalledCopies, "Copias instaladas"},
+    {text::kRemoveIt, "¿Quitar de verdad?"},
 
     // Updates category
     {text::kCheckingUpdates, "Buscando…"},

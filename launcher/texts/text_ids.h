@@ -484,6 +484,7 @@ enum Id : int {
   kCopiesDeleted = 450,
   kPackagesOn = 451,
   kInstalledCopies = 452,
+  kRemoveIt = 453,
 
   // Updates category
   kCheckingUpdates = 465,

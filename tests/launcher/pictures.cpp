@@ -1,8 +1,9 @@
 // Writes what the launcher's window shows, without starting the launcher:
 //   launcher_pictures PICTURE STATE WIDTH HEIGHT [LANGUAGE]
 // The state is a page's number (15:2 is the third row of page 15), the controls of a device (controls:guitar, kit,
-// xbox, like_guitar, drums, singer, ps5, switch or microphone) or one of info, question, setup0 to setup3, news and
-// starting; the language is 1, 3, 4, 5 or 6. The options file and the game's files are looked for in the folder that it
+// xbox, like_guitar, drums, singer, ps5, switch or microphone) or one of info, question, setup0 to setup3, news,
+// starting, dlc (every group open) and copies (the question before they are deleted); the language is 1, 3, 4, 5 or 6.
+// The options file, the game's files and downloadable content are looked for in the folder that it
 // is started in.
 #include <SDL3/SDL.h>
 
@@ -11,8 +12,10 @@
 #include <filesystem>
 #include <string>
 
+#include "launcher/content/dlc.h"
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
+#include "launcher/pages/dlc_groups.h"
 #include "launcher/pages/game_files_page.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/settings/page_state.h"
@@ -79,6 +82,9 @@ void Enter(App& app, const std::string& state) {
     app.game_running = true;
   } else if (state.starts_with("controls:")) {
     ShowControls(app, state.substr(state.find(':') + 1));
+  } else if (state == "dlc" || state == "copies") {
+    for (const uint64_t title : {uint64_t{kTitleId}, kInstalledGroup}) app.dlc.open_groups[title] = true;
+    app.SetPage(kDlcPage, true);
   } else {
     const Page page{std::atoi(state.c_str())};
     if (const size_t colon = state.find(':'); colon != state.npos)
@@ -101,7 +107,11 @@ int main(int count, char** arguments) {
   app.setup_page = false;
   Enter(app, arguments[2]);
   const ImVec2 size(static_cast<float>(width), static_cast<float>(height));
-  for (int frame = 0; frame < 60; ++frame) window.Frame([&] { app.Draw(size); });
+  for (int frame = 0; frame < 60; ++frame) {
+    window.Frame([&] { app.Draw(size); });
+    if (frame == 0) app.WaitForTasks();  // they bring what the page shows
+    if (frame == 1 && arguments[2] == std::string("copies")) AskDeleteCopies(app);
+  }
   const bool saved = window.SavePicture(arguments[1]);
   app.WaitForTasks();
   app.ReleaseTextures();

@@ -1,5 +1,5 @@
-// A new folder for files with links among them, removed with all that lies in it. Wine can't make links, but those of the
-// machine underneath look like links to folders.
+// A new folder for files with links among them, removed with all that lies in it. Wine can't make links, but those of
+// the machine underneath look like links to folders.
 #pragma once
 
 #include <filesystem>
