@@ -28,6 +28,13 @@ RESOURCE_DIMENSION HostDimension(TextureDimension dimension) {
   }
 }
 
+// What an unused slot happens to name may be larger than all of the game's memory, and would take as much of the GPU's.
+bool LiesInMemory(const TextureKey& key) {
+  const texture_layout::GuestLayout layout = key.Layout();
+  return uint64_t{key.base_address()} + layout.base.size <= rex::memory::kPhysicalSize &&
+         uint64_t{key.mip_address()} + layout.mips_size <= rex::memory::kPhysicalSize;
+}
+
 }  // namespace
 
 class GuestTextures::HostTexture final : public Texture {
@@ -135,7 +142,7 @@ uint32_t GuestTextures::MaxArrayLayers(TextureDimension dimension) const {
 
 std::unique_ptr<TextureCache::Texture> GuestTextures::CreateTexture(const TextureKey& key) {
   const HostFormat format = FormatFor(key);
-  if (format.program == LoadProgram::kNone || !PipelineOf(format.program).pipeline) {
+  if (format.program == LoadProgram::kNone || !PipelineOf(format.program).pipeline || !LiesInMemory(key)) {
     ++statistics_.not_created;
     return nullptr;
   }

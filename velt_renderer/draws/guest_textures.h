@@ -23,7 +23,7 @@ class GuestTextures final : public rex::graphics::TextureCache {
     uint64_t loads = 0;
     uint64_t loaded_bytes = 0;
     uint64_t loads_skipped = 0;  // the game had written the same again
-    uint64_t not_created = 0;    // the host has no format
+    uint64_t not_created = 0;    // the host has no format, or the game not the memory
     uint64_t textures = 0;       // there are now
     uint64_t texture_bytes = 0;
   };

@@ -28,8 +28,9 @@ TEST_F(TextureBindingsTest, ShowTheGamesTextureOrAPlaceholder) {
   const TextureWriter writer(physical(), {.last_level = 3});
   EXPECT_EQ(NameFor(writer.fetch), "VeltRenderer texture 4194304 format 6");
   EXPECT_EQ(NameFor(writer.fetch, k3D), "VeltRenderer placeholder 3D");
+  EXPECT_EQ(NameFor(TextureWriter(physical(), {.base = 0x1FFFF000}).fetch), "VeltRenderer placeholder 2D");
   EXPECT_EQ(NameFor({}, kCube), "VeltRenderer placeholder cube");
-  EXPECT_EQ(Kinds(), (TextureBindings::KindCounts{0, 1, 1, 1}));
+  EXPECT_EQ(Kinds(), (TextureBindings::KindCounts{0, 1, 2, 1}));
   EXPECT_EQ(bindings.SwizzleFor(0, {}).components, rex::graphics::kSwizzleZero);
 }
 
