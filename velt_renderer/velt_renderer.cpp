@@ -18,6 +18,8 @@ const uint8_t* PhysicalMemory() {
   return memory ? memory->physical_membase() : nullptr;
 }
 
+ViewEvents view_events;
+
 // Its objects live until the process ends, as those of the renderer do.
 void StartCapture(const Profile& profile, HookedParts& parts) {
   renderer::RendererObjects& renderer = *renderer::objects;
@@ -26,7 +28,8 @@ void StartCapture(const Profile& profile, HookedParts& parts) {
   parts.capture = new CallCapture(profile, renderer.ring,
                                   {.measures_queries = state.queries_measured,
                                    .query_answers = parts.query_answers,
-                                   .issued_swaps = state.present_with_swaps ? renderer::IssuedSwaps : nullptr});
+                                   .issued_swaps = state.present_with_swaps ? renderer::IssuedSwaps : nullptr,
+                                   .view_events = &view_events});
 }
 
 }  // namespace
@@ -58,6 +61,31 @@ const char* Version() {
 }
 
 bool IsRendererOn() { return renderer::objects != nullptr; }
+
+void BeginView(int32_t camera_is_widened) {
+  const bool is_widened = camera_is_widened & 0xFF;
+  if (IsRendererOn()) view_events.Add({.kind = CommandKind::kBeginView, .camera_is_widened = is_widened});
+}
+
+void ViewMatrix(const float* matrix) {
+  if (!IsRendererOn()) return;
+  ViewEvents::Event event{.kind = CommandKind::kViewMatrix};
+  if (matrix) std::copy_n(matrix, 16, event.matrix.emplace().begin());
+  view_events.Add(event);
+}
+
+void EndViewGeometry() {
+  if (IsRendererOn()) view_events.Add({.kind = CommandKind::kEndViewGeometry});
+}
+
+void RestartUpscalerHistory() {
+  if (IsRendererOn() && renderer::objects->startup.upscaler_on) view_events.RestartUpscaler();
+}
+
+void SetMainActivity(int32_t on) {
+  if (IsRendererOn()) renderer::objects->statistics.is_main_activity = on & 0xFF;
+}
+
 double CameraWidening() { return IsRendererOn() ? renderer::objects->startup.camera_widening : 1.0; }
 
 }  // namespace velt_renderer

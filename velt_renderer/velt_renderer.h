@@ -138,6 +138,14 @@ const char* CallName(uint32_t id);  // "?" where there is none
 bool IsRendererOn();
 double CameraWidening();  // by how much the renderer widens the game's cameras; 1 when it is off
 
+// A game's own word on its main 3D view, for profiles whose views are told by hooks. Any thread; nothing happens while
+// the renderer is off.
+void BeginView(int32_t camera_is_widened);  // by the game itself, when not 0
+void ViewMatrix(const float* matrix);       // the projection, 16 floats for row vectors; null: the view is over
+void EndViewGeometry();                     // effects and the HUD follow
+void RestartUpscalerHistory();              // what comes has nothing to do with what was
+void SetMainActivity(int32_t on);           // frames from now on are those that the player plays, for the log
+
 // The renderer's jobs that run in place of the game: compiling the stored pipelines, and listing them.
 bool ToolModeRequested();
 bool RunTool(const Profile& profile, const std::filesystem::path& game_data,

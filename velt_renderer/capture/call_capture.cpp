@@ -50,10 +50,22 @@ void CopyInlineData(Command& command, const CallPackets& packets, const PacketMe
 }  // namespace
 
 Command& CallCapture::NewCommand(CommandKind kind) {
+  if (options_.view_events) options_.view_events->Deliver([this](const ViewEvents::Event& event) { AddEvent(event); });
   Command& command = ring_.Claim();
   command.kind = kind;
+  command.restart_upscaler = options_.view_events && options_.view_events->TakeRestart();
   ++frame_commands_;
   return command;
+}
+
+void CallCapture::AddEvent(const ViewEvents::Event& event) {
+  Command& command = ring_.Claim();
+  command.kind = event.kind;
+  command.camera_is_widened = event.camera_is_widened;
+  command.has_matrix = event.matrix.has_value();
+  if (event.matrix) command.matrix = *event.matrix;
+  ++frame_commands_;
+  ring_.Commit(CommandRing::kWake);
 }
 
 GuestSurface CallCapture::ColorSurface(uint8_t* base, uint32_t device, uint32_t target) const {

@@ -8,6 +8,7 @@
 #include "velt_renderer/capture/guest_texture.h"
 #include "velt_renderer/capture/query_answers.h"
 #include "velt_renderer/capture/state_tracker.h"
+#include "velt_renderer/capture/view_events.h"
 
 namespace velt_renderer {
 
@@ -18,6 +19,7 @@ class CallCapture {
     QueryAnswers* query_answers = nullptr;  // null: the command processor's counts are the game's
     // How many swaps the game has asked for. Null: each frame is shown when the game presents it.
     uint64_t (*issued_swaps)() = nullptr;
+    ViewEvents* view_events = nullptr;  // null: the game has no view hooks
   };
 
   // The profile and the ring outlive the capture.
@@ -44,6 +46,7 @@ class CallCapture {
   };
 
   Command& NewCommand(CommandKind kind);
+  void AddEvent(const ViewEvents::Event& event);
   void RememberArguments(const PPCContext& context);
   void CaptureClear(const PPCContext& context, uint8_t* base);
   void CaptureBeginTiling(uint8_t* base);

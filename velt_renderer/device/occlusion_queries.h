@@ -49,7 +49,8 @@ class OcclusionQueries {
   void SetSampleScale(double scale) { sample_scale_ = scale; }
   void Begin(Diligent::IDeviceContext* context);
   void End(Diligent::IDeviceContext* context, uint32_t guest_address, uint64_t use);  // use 0: none
-  void CollectResults();                                                              // waits for nothing
+  bool is_measuring() const { return active_ != nullptr; }
+  void CollectResults();  // waits for nothing
   void EndFrame();
 
   // On the game's thread.

@@ -62,6 +62,12 @@ struct HostTarget {
   Scale scale;
   uint64_t last_used_frame = 0;
   uint64_t last_write = 0;  // by the renderer's write sequence: larger is newer
+  struct Clear {            // of the whole target
+    uint64_t write = 0;     // equal to the last write: it holds nothing else
+    std::array<float, 4> color{};
+    float depth = 0;
+    uint8_t stencil = 0;
+  } last_clear;
   // Of command execution.
   uint32_t run_frame = 0;
   uint32_t run_count = 0;

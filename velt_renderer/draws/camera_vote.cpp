@@ -29,16 +29,6 @@ double LargestElement(const Matrix4& matrix) {
   return largest;
 }
 
-Matrix4 Multiply(const Matrix4& a, const Matrix4& b) {
-  Matrix4 product{};
-  for (int row = 0; row < 4; ++row) {
-    for (int k = 0; k < 4; ++k) {
-      for (int column = 0; column < 4; ++column) product[4 * row + column] += a[4 * row + k] * b[4 * k + column];
-    }
-  }
-  return product;
-}
-
 // The squared distance in pixels between what the two make of a point; none when it is behind one of the cameras.
 std::optional<double> SquaredMotion(const Matrix4& a, const Matrix4& b, const double (&point)[3], uint32_t width,
                                     uint32_t height) {
@@ -103,6 +93,16 @@ std::optional<Matrix4> InvertMatrix4(const Matrix4& matrix) {
   Matrix4 inverse;
   for (int row = 0; row < 4; ++row) std::copy_n(rows[row] + 4, 4, &inverse[4 * row]);
   return inverse;
+}
+
+Matrix4 Multiply(const Matrix4& a, const Matrix4& b) {
+  Matrix4 product{};
+  for (int row = 0; row < 4; ++row) {
+    for (int k = 0; k < 4; ++k) {
+      for (int column = 0; column < 4; ++column) product[4 * row + column] += a[4 * row + k] * b[4 * k + column];
+    }
+  }
+  return product;
 }
 
 const Matrix4* CameraVote::Vote(const Matrix4& now, const Matrix4& before) {

@@ -26,6 +26,7 @@ std::optional<ProjectionPlace> FindProjectionConstants(const float (*constants)[
                                                        uint32_t count);
 Matrix4 ReadConstantMatrix(const float (*constants)[4], ProjectionPlace place);
 std::optional<Matrix4> InvertMatrix4(const Matrix4& matrix);
+Matrix4 Multiply(const Matrix4& a, const Matrix4& b);
 
 class CameraVote {
  public:

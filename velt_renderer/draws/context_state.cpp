@@ -93,4 +93,15 @@ void ContextState::SetBlendFactors(const std::array<float, 4>& factors) {
   queue_.Call([=](IDeviceContext* context) { context->SetBlendFactors(factors.data()); });
 }
 
+void ContextState::Draw(const Primitives& primitives) {
+  if (!primitives.indices) {
+    queue_.Call([count = primitives.count](IDeviceContext* context) { context->Draw({count}); });
+    return;
+  }
+  queue_.Call([=](IDeviceContext* context) {
+    context->SetIndexBuffer(primitives.indices, primitives.offset, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+    context->DrawIndexed({primitives.count, primitives.index_type});
+  });
+}
+
 }  // namespace velt_renderer

@@ -20,6 +20,13 @@ class ContextState {
     bool operator==(const Targets&) const = default;
   };
 
+  struct Primitives {
+    Diligent::IBuffer* indices = nullptr;  // null: as the vertices lie in memory
+    uint64_t offset = 0;
+    Diligent::VALUE_TYPE index_type = Diligent::VT_UINT16;
+    uint32_t count = 0;
+  };
+
   explicit ContextState(RecordQueue& queue) : queue_(queue) {}
 
   void Forget();  // somebody else has used the context
@@ -35,6 +42,7 @@ class ContextState {
   void SetScissor(const Diligent::Rect& scissor);
   void SetStencilReference(uint8_t reference);
   void SetBlendFactors(const std::array<float, 4>& factors);
+  void Draw(const Primitives& primitives);
 
  private:
   RecordQueue& queue_;

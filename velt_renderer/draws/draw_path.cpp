@@ -40,7 +40,8 @@ DrawPath::DrawPath(Device& device, GuestRegisters& registers, rex::memory::Memor
       shader_lookup_(shaders_),
       specialized_pipelines_(shaders_, pipelines_),
       draw_textures_(texture_bindings_, pipelines_),
-      context_(queue_) {}
+      context_(queue_),
+      motion_draws_(shaders_, pipelines_, memory_, context_) {}
 
 DrawPath::~DrawPath() {
   queue_.Flush();  // what is recorded points into this
@@ -72,6 +73,7 @@ bool DrawPath::Initialize(const std::filesystem::path& storage_base) {
       device, queue_,
       {memory_.buffer().shader_view(), system_constants_, bool_loop_constants_, fetch_constants_, motion_constants_},
       device_.pipeline_libraries);
+  motion_draws_.Initialize(device, {system_constants_, bool_loop_constants_, fetch_constants_, motion_constants_});
   if (!storage_base.empty()) {
     stored_pipelines_.emplace(device, shaders_, pipelines_);
     stored_pipelines_->Open(storage_base);
@@ -99,7 +101,7 @@ void DrawPath::SetProfile(const Profile& profile) {
   float_constants_.sample_offsets = {profile.sample_offset_constants, profile.sample_offset_constant_count};
 }
 
-void DrawPath::EndFrame() {
+void DrawPath::EndFrame(bool view_goes_on) {
   if (stored_pipelines_) {
     for (uint32_t i = std::exchange(specialized_pipelines_.counts.new_pipelines, 0); i > 0; --i) {
       stored_pipelines_->NoteNewPipeline(false);
@@ -110,6 +112,7 @@ void DrawPath::EndFrame() {
   memory_.BeginFrame();
   textures_.BeginFrame(device_.frames_recorded + 1, device_.frame_fence->GetCompletedValue());
   texture_bindings_.DropAnswers();
+  motion_draws_.EndFrame(view_goes_on);
   ReleaseIdleBindings();
 }
 
@@ -153,7 +156,29 @@ DrawStatistics DrawPath::TakeFrameStatistics() {
   taken.specialized_draws = std::exchange(specialized_pipelines_.counts.draws, 0);
   taken.shaders = shaders_.TakeStats();
   taken.pipelines = pipelines_.TakeCreationTime();
+  taken.motion = motion_draws_.TakeCounts();
   return taken;
+}
+
+ViewSign DrawPath::LookForView(const ShaderProgram* vertex_program) {
+  looked_at_.reset();
+  if (!vertex_program || vertex_program->microcode.empty()) return ViewSign::kNone;
+  const PipelineCache::Shader* shader = shader_lookup_.Get(ShaderType::kVertex, *vertex_program);
+  if (!shader) return ViewSign::kNone;
+  vertex_constants_.Read(*shader, registers_);
+  const std::optional<ProjectionPlace> place = vertex_constants_.FindProjection();
+  if (!place) return ViewSign::kNone;
+  looked_at_ = VertexConstants::ReadMatrix(vertex_constants_.values.data(), *place);
+  if (WritesDepth(registers_)) return ViewSign::kWritesDepth;
+  const bool tests_depth = draw_util::NormalizedDepthControl(registers_) & draw_util::kDepthTest;
+  return tests_depth ? ViewSign::kTestsDepth : ViewSign::kProjection;
+}
+
+void DrawPath::BeginView() { view_.Begin(std::exchange(looked_at_, std::nullopt).value_or(Matrix4{})); }
+
+void DrawPath::ReplayMotionDraws(ITextureView* motion, ITextureView* depth) {
+  motion_draws_.Replay(motion, depth, device_.frames_recorded);
+  bool_loop_frame_ = ~uint64_t{0};  // it has written other constants
 }
 
 bool DrawPath::CollectGuestRanges(const ShaderProgram* vertex_program, const GuestRegisters& registers,

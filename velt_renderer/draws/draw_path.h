@@ -22,11 +22,13 @@
 #include "velt_renderer/draws/fixed_state.h"
 #include "velt_renderer/draws/float_constants.h"
 #include "velt_renderer/draws/guest_draw.h"
+#include "velt_renderer/draws/motion_draws.h"
 #include "velt_renderer/draws/primitives.h"
 #include "velt_renderer/draws/shader_lookup.h"
 #include "velt_renderer/draws/specialized_pipelines.h"
 #include "velt_renderer/draws/stored_pipelines.h"
 #include "velt_renderer/draws/system_constants.h"
+#include "velt_renderer/draws/view_placement.h"
 
 namespace velt_renderer {
 
@@ -41,9 +43,16 @@ class DrawPath {
   bool Initialize(const std::filesystem::path& storage_base);
   void SetProfile(const Profile& profile);
 
-  bool Draw(const GuestDraw& draw);  // true when something was drawn
-  void EndFrame();
+  bool Draw(const GuestDraw& draw);               // true when something was drawn
+  void EndFrame(bool view_goes_on);               // the main 3D view, into the next frame
   void ForgetBoundState() { context_.Forget(); }  // others have used the device context
+
+  // The main 3D view: with the registers of a draw that may be its first, before the draw's targets are chosen.
+  ViewSign LookForView(const ShaderProgram* vertex_program);
+  void BeginView();  // with the draw that was looked at last
+  const ViewPlacement& view() const { return view_; }
+  CameraVote::Result TakeCameraVote() { return motion_draws_.TakeCameraVote(); }
+  void ReplayMotionDraws(Diligent::ITextureView* motion, Diligent::ITextureView* depth);
 
   // Called within a draw that had to bring guest memory over: the draws behind it may bring theirs as well.
   std::function<void()> upload_ahead;
@@ -87,6 +96,7 @@ class DrawPath {
     rex::graphics::draw_util::HostViewport guest_viewport{};  // in guest pixels
     Diligent::Viewport viewport;
     Diligent::Rect scissor;
+    ContextState::Primitives host_primitives;
     uint32_t slots = 0;  // the fetch constants that the shaders sample
     float lod_bias = 0;
   };
@@ -104,13 +114,16 @@ class DrawPath {
   Step FindPipeline(Work& work);
   Step WaitForPipeline(Work& work);
   Step PlaceViewport(Work& work);
+  bool IsInView(const Work& work) const;
+  void PlaceInView(Work& work);
   Step PlaceScissor(Work& work);
   void RequestTextures(Work& work);
   void BringMemoryOver(const Work& work);
   void PrepareVertexRanges(const Work& work);
   Diligent::IPipelineState* WriteConstants(const Work& work);
-  Step Record(const Work& work, Diligent::IPipelineState* pipeline);
-  Step RecordPrimitives(const Work& work);
+  Step Record(Work& work, Diligent::IPipelineState* pipeline);
+  ContextState::Primitives HostPrimitives(const Work& work) const;
+  void NoteMotion(const Work& work);
   void ReleaseIdleBindings();
 
   Device& device_;
@@ -131,6 +144,10 @@ class DrawPath {
   DrawTextures draw_textures_;
   FloatConstants float_constants_;
   ContextState context_;
+  MotionDraws motion_draws_;
+  ViewPlacement view_;
+  VertexConstants vertex_constants_;  // of the draw, when the view wants them
+  std::optional<Matrix4> looked_at_;  // the projection of the draw that was looked at last
   std::optional<GuestMemory::Batch> batch_;
 
   FixedStateSupport support_;
@@ -150,6 +167,7 @@ class DrawPath {
   DrawStatistics statistics_;
   int32_t logged_draws_ = 0;
   bool has_told_dropped_bindings_ = false;
+  std::array<bool, 64> logged_late_primitives_{};
 };
 
 }  // namespace velt_renderer

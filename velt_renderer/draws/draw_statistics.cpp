@@ -27,6 +27,8 @@ void DrawStatistics::Add(const DrawStatistics& later) {
   pipelines.count += later.pipelines.count;
   pipelines.total += later.pipelines.total;
   pipelines.longest = std::max(pipelines.longest, later.pipelines.longest);
+  motion.Add(later.motion);
+  jittered_after_view += later.jittered_after_view;
 }
 
 }  // namespace velt_renderer

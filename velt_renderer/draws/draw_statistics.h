@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "velt_renderer/draws/guest_memory.h"
+#include "velt_renderer/draws/motion_draws.h"
 #include "velt_renderer/draws/pipeline_cache.h"
 #include "velt_renderer/draws/shader_cache.h"
 #include "velt_renderer/draws/texture_bindings.h"
@@ -37,6 +38,8 @@ struct DrawStatistics {  // since it was last taken, unless said otherwise
   uint32_t specialized_draws = 0;
   ShaderCache::Stats shaders;
   PipelineCache::CreationTime pipelines;
+  MotionDraws::Counts motion;
+  uint32_t jittered_after_view = 0;
 
   // What is counted adds up; what there is now is the other's.
   void Add(const DrawStatistics& later);

@@ -1,4 +1,7 @@
 // A draw's way from the registers to the device context.
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -127,6 +130,7 @@ DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
         &DrawPath::WaitForPipeline, &DrawPath::PlaceViewport, &DrawPath::PlaceScissor}) {
     if (const Step result = (this->*step)(work); result != Step::kGoOn) return result;
   }
+  PlaceInView(work);
   RequestTextures(work);
   BringMemoryOver(work);
   if (upload_ahead && memory_.upload_count() != uploads) upload_ahead();
@@ -381,6 +385,54 @@ DrawPath::Step DrawPath::PlaceViewport(Work& work) {
   return Step::kGoOn;
 }
 
+bool DrawPath::IsInView(const Work& work) const {
+  const HostTarget& target = *work.reference;
+  return work.draw.view.phase != ViewDraw::Phase::kNone && target.guest_width == work.draw.output_width &&
+         target.guest_height == work.draw.output_height;
+}
+
+// Moves the draw with the main 3D view.
+void DrawPath::PlaceInView(Work& work) {
+  const ViewDraw& view = work.draw.view;
+  if (!IsInView(work)) return;
+  const bool is_over = view.phase == ViewDraw::Phase::kOver;
+  if (is_over || view.wants_camera || view.wants_motion || view.wants_vote) {
+    vertex_constants_.Read(*work.vertex_shader, registers_);
+  }
+  const bool is_jittered =
+      view_.Place(view, work.key.depth_enable, work.reference->scale, vertex_constants_, work.viewport);
+  if (!is_over || !is_jittered) return;
+  ++statistics_.jittered_after_view;
+  const uint32_t primitive = PrimitiveType(registers_);
+  if (std::exchange(logged_late_primitives_[primitive], true)) return;
+  rex::log::Info(
+      "[velt_renderer] the first draw of primitive {:#x} given the view's jitter after the upscale point (D161): {} "
+      "vertices, depth write {}",
+      primitive, registers_[VGT_DRAW_INITIATOR] >> 16, bool(work.key.depth_write));
+}
+
+// The view's solid objects may move by themselves.
+void DrawPath::NoteMotion(const Work& work) {
+  const ViewDraw& view = work.draw.view;
+  if (view.phase != ViewDraw::Phase::kOpen || !view.is_jittered || !(view.wants_motion || view.wants_vote) ||
+      !work.key.depth_write || !IsInView(work)) {
+    return;
+  }
+  uint32_t vertices = 0;
+  ForEachVertexBuffer(*work.vertex_shader, registers_, [&](uint32_t address, uint32_t) {
+    if (vertices == 0) vertices = address;
+  });
+  const struct {
+    uint64_t shader;
+    uint32_t vertices, indices, count, source;
+  } identity = {work.vertex_shader->ucode_hash, vertices, registers_[VGT_DMA_BASE], work.primitives.guest_count,
+                static_cast<uint32_t>(work.primitives.index_source)};
+  motion_draws_.Note({view, XXH3_64bits(&identity, sizeof identity), *work.vertex_shader, work.vertex_modification,
+                      work.key, registers_, constants_, work.viewport, work.scissor, work.host_primitives,
+                      work.draw.output_width, work.draw.output_height},
+                     vertex_constants_);
+}
+
 DrawPath::Step DrawPath::PlaceScissor(Work& work) {
   const HostTarget& target = *work.reference;
   draw_util::Scissor scissor = draw_util::ScissorFor(registers_, !work.draw.full_window);
@@ -454,7 +506,7 @@ IPipelineState* DrawPath::WriteConstants(const Work& work) {
   return specialized ? specialized : work.entry->pipeline.Get();
 }
 
-DrawPath::Step DrawPath::Record(const Work& work, IPipelineState* pipeline) {
+DrawPath::Step DrawPath::Record(Work& work, IPipelineState* pipeline) {
   const DrawTextures::Binding binding =
       draw_textures_.Find(*work.entry, registers_, work.slots, work.lod_bias, device_.frames_recorded);
   if (!binding.set) return Step::kRefuse;
@@ -469,27 +521,20 @@ DrawPath::Step DrawPath::Record(const Work& work, IPipelineState* pipeline) {
   }
   context_.SetBlendFactors({registers_.Float(RB_BLEND_RED), registers_.Float(RB_BLEND_GREEN),
                             registers_.Float(RB_BLEND_BLUE), registers_.Float(RB_BLEND_ALPHA)});
-  return RecordPrimitives(work);
+  work.host_primitives = HostPrimitives(work);
+  context_.Draw(work.host_primitives);
+  NoteMotion(work);
+  return Step::kGoOn;
 }
 
-DrawPath::Step DrawPath::RecordPrimitives(const Work& work) {
+ContextState::Primitives DrawPath::HostPrimitives(const Work& work) const {
   const PrimitiveProcessor::ProcessOutput& primitives = work.primitives;
-  Primitives::IndexBuffer indices;
+  const VALUE_TYPE type = primitives.index_32bit ? VT_UINT32 : VT_UINT16;
   if (primitives.index_source == IndexSource::kGuestDma) {
-    indices = {memory_.buffer().buffer(), primitives.guest_index_base};
-  } else {
-    indices = primitives_.BufferOf(primitives);
+    return {memory_.buffer().buffer(), primitives.guest_index_base, type, primitives.host_count};
   }
-  const uint32_t count = primitives.host_count;
-  if (!indices.buffer) {
-    queue_.Call([count](IDeviceContext* context) { context->Draw({count}); });
-    return Step::kGoOn;
-  }
-  queue_.Call([indices, count, type = primitives.index_32bit ? VT_UINT32 : VT_UINT16](IDeviceContext* context) {
-    context->SetIndexBuffer(indices.buffer, indices.offset, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
-    context->DrawIndexed({count, type});
-  });
-  return Step::kGoOn;
+  const Primitives::IndexBuffer indices = primitives_.BufferOf(primitives);
+  return {indices.buffer, indices.offset, type, primitives.host_count};
 }
 
 }  // namespace velt_renderer

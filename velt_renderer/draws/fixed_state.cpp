@@ -164,4 +164,9 @@ bool IsTranslucentDraw(const GuestRegisters& registers) {
   return BlendsColorTarget0(registers) && (control & draw_util::kDepthTest) && !(control & draw_util::kDepthWrite);
 }
 
+bool WritesDepth(const GuestRegisters& registers) {
+  constexpr uint32_t kBoth = draw_util::kDepthTest | draw_util::kDepthWrite;
+  return (draw_util::NormalizedDepthControl(registers) & kBoth) == kBoth;
+}
+
 }  // namespace velt_renderer

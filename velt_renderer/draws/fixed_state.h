@@ -28,5 +28,6 @@ void SetBlendState(PipelineKey& key, const rex::graphics::GuestRegisters& regist
 // Whether the draw mixes its colours with those of target 0.
 bool BlendsColorTarget0(const rex::graphics::GuestRegisters& registers);
 bool IsTranslucentDraw(const rex::graphics::GuestRegisters& registers);  // and leaves the depth as it is
+bool WritesDepth(const rex::graphics::GuestRegisters& registers);
 
 }  // namespace velt_renderer

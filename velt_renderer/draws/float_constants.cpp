@@ -62,23 +62,26 @@ float* FloatConstants::Find(const Shader& shader, uint32_t constant) {
   return &values_[place * 4];
 }
 
-std::span<const float> FloatConstants::Gather(const Shader& shader, const GuestRegisters& registers,
-                                              TextureBindings& textures) {
-  values_.resize(shader.float_constant_count * 4);
-  if (values_.empty()) return {};
+void CopyFloatConstants(const Shader& shader, const GuestRegisters& registers, float* values) {
   const uint32_t first = shader.type == ShaderType::kPixel ? SHADER_CONSTANT_256_X : SHADER_CONSTANT_000_X;
-  float* into = values_.data();
   for (uint32_t word = 0; word < shader.float_constants_used.size(); ++word) {
     uint64_t left = shader.float_constants_used[word];
     while (left != 0) {
       const auto start = static_cast<uint32_t>(std::countr_zero(left));
       const auto length = static_cast<uint32_t>(std::countr_one(left >> start));
       const uint32_t* from = &registers[first + (word * 64 + start) * 4];
-      std::memcpy(into, from, length * 16);
-      into += length * 4;
+      std::memcpy(values, from, length * 16);
+      values += length * 4;
       left = start + length == 64 ? 0 : left >> (start + length) << (start + length);
     }
   }
+}
+
+std::span<const float> FloatConstants::Gather(const Shader& shader, const GuestRegisters& registers,
+                                              TextureBindings& textures) {
+  values_.resize(shader.float_constant_count * 4);
+  if (values_.empty()) return {};
+  CopyFloatConstants(shader, registers, values_.data());
   const Draw draw = {shader, registers, textures};
   if (!texture_sizes.empty()) FollowTextureSize(draw);
   if (!sample_offsets.empty()) FollowTexels(draw);

@@ -13,6 +13,10 @@
 
 namespace velt_renderer {
 
+// As the registers have them: four floats for each constant that the shader uses, in their order.
+void CopyFloatConstants(const rex::graphics::Shader& shader, const rex::graphics::GuestRegisters& registers,
+                        float* values);
+
 class FloatConstants {
  public:
   // The lists of the game's profile, which outlives this.

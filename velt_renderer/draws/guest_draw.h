@@ -7,6 +7,7 @@
 
 #include "velt_renderer/capture/shader_program.h"
 #include "velt_renderer/device/render_targets.h"
+#include "velt_renderer/draws/view_draw.h"
 
 namespace velt_renderer {
 
@@ -31,6 +32,7 @@ struct GuestDraw {
   bool ranges_are_uploaded = false;  // its guest memory came over with an earlier draw
   float mip_bias = 0;                // into targets of the game's output size
   uint32_t output_width = 0, output_height = 0;
+  ViewDraw view;
 };
 
 }  // namespace velt_renderer

@@ -65,7 +65,7 @@ std::optional<CameraPlanes> CameraFromProjection(const Matrix4& projection) {
                       static_cast<float>(2 * std::atan(std::sqrt(w_squared / y_squared)))};
 }
 
-Matrix4 MatrixFromRowVectors(const float (&matrix)[16]) {
+Matrix4 MatrixFromRowVectors(const std::array<float, 16>& matrix) {
   Matrix4 result;
   for (int row = 0; row < 4; ++row) {
     for (int column = 0; column < 4; ++column) result[4 * column + row] = matrix[4 * row + column];

@@ -26,6 +26,6 @@ struct CameraPlanes {
 std::optional<CameraPlanes> CameraFromProjection(const Matrix4& projection);
 
 // The game's view hook gives its matrix for row vectors; here all are for column vectors.
-Matrix4 MatrixFromRowVectors(const float (&matrix)[16]);
+Matrix4 MatrixFromRowVectors(const std::array<float, 16>& matrix);
 
 }  // namespace velt_renderer

@@ -8,6 +8,7 @@
 #include "velt_renderer/execution/host_targets.h"
 #include "velt_renderer/execution/read_back.h"
 #include "velt_renderer/execution/resolves.h"
+#include "velt_renderer/execution/view_draws.h"
 
 namespace velt_renderer::renderer {
 namespace {
@@ -93,7 +94,7 @@ void ExecuteQuery(RendererObjects& renderer, const Command& query) {
   const RecordQueue::Direct context(*renderer.device.record_queue);
   if (flags & kQueryBegins) {
     const StartupState& startup = renderer.startup;
-    const Scale scale = startup.scene_scaling && renderer.view.open ? startup.reduced_view_scale : startup.render_scale;
+    const Scale scale = InReducedView(renderer) ? startup.reduced_view_scale : startup.render_scale;
     renderer.queries.SetSampleScale(double(scale.x) * double(scale.y));
     renderer.queries.Begin(context.context());
     return;
@@ -113,6 +114,7 @@ void ExecuteCommand(RendererObjects& renderer, Command& command) {
   }
   renderer.draws.BeforeCommand();
   command.writes.Apply(renderer.registers);
+  if (command.restart_upscaler) renderer.upscaler.RestartHistory();
   // Draws follow what they have set themselves.
   if (command.kind != CommandKind::kDraw) renderer.draws.ForgetBoundState();
   {
@@ -142,10 +144,15 @@ void ExecuteCommand(RendererObjects& renderer, Command& command) {
       case CommandKind::kReadBack:
         ExecuteReadBack(renderer, command);
         break;
+      case CommandKind::kViewMatrix:
+      case CommandKind::kEndViewGeometry:
+      case CommandKind::kBeginView:
+        ExecuteViewEvent(renderer, command);
+        break;
       case CommandKind::kFrameEnd:
         ExecuteFrameEnd(renderer, command);
         break;
-      default:
+      case CommandKind::kNone:
         break;
     }
   }

@@ -8,6 +8,7 @@
 #include "rex/system/kernel_state.h"
 #include "velt_renderer/execution/host_targets.h"
 #include "velt_renderer/execution/renderer_objects.h"
+#include "velt_renderer/execution/view_draws.h"
 #include "velt_renderer/flags.h"
 
 namespace velt_renderer::renderer {
@@ -120,12 +121,13 @@ void DrawExecution::Execute(const Command& command) {
   GuestDraw draw;
   draw.vertex_program = command.vertex_program;
   draw.pixel_program = command.pixel_program;
+  LookForView(renderer_, *path_, command);
   FindTargets(command, draw);
   NoteTargets(command, draw);
+  FollowView(renderer_, command, draw);
 
   const StartupState& startup = renderer_.startup;
   draw.full_window = renderer_.tiled_pass.open;
-  draw.camera_is_widened = renderer_.view.widened_by_game;
   draw.ranges_are_uploaded = batch_.Covers(renderer_.ring.executed());
   draw.output_width = startup.profile->output_width;
   draw.output_height = startup.profile->output_height;
@@ -153,7 +155,7 @@ void DrawExecution::BeforeCommand() {
 
 void DrawExecution::EndFrame() {
   upload_ahead_limit_ = flags::upload_ahead;
-  if (path_) path_->EndFrame();
+  if (path_) path_->EndFrame(renderer_.view.paused_pair);
 }
 
 void DrawExecution::Stop() {

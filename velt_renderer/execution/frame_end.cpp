@@ -76,7 +76,7 @@ void ExecuteFrameEnd(RendererObjects& renderer, const Command& frame_end) {
   if (executed == 1 || executed % kReportInterval == 0) {
     renderer.frame_end.report.Write(renderer, frame, frame_end.frame_commands);
   }
-  if (executed % kSummaryInterval == 0) renderer.frame_end.report.WriteSummary(frame);
+  if (executed % kSummaryInterval == 0) renderer.frame_end.report.WriteSummaries(frame);
   renderer.draws.EndFrame();
   renderer.statistics.frame = {};
 }

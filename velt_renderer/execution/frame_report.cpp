@@ -42,6 +42,7 @@ void FrameReport::Write(RendererObjects& renderer, uint32_t frame, uint32_t fram
   WriteTargets(renderer, frame);
   WritePasses(renderer, frame);
   WritePictures(renderer, frame);
+  WriteView(renderer, frame);
   WriteGuestMemory(renderer, frame);
   WriteMemory(renderer, frame);
   if (window.intervals.count != 0) WriteIntervals(renderer, frame, window, frame_commands);
@@ -103,6 +104,68 @@ void FrameReport::WritePictures(RendererObjects& renderer, uint32_t frame) {
     Line(frame, "scaling into the window applied {} times in {} frames", renderer.window_scaling.TakeApplications(),
          draws_.frames);
   }
+}
+
+void FrameReport::WriteView(RendererObjects& renderer, uint32_t frame) {
+  const StartupState& startup = renderer.startup;
+  if (startup.upscaler_on) WriteUpscaler(renderer, frame);
+  if (startup.scene_scaling) {
+    Line(frame, "the 3D view scaled up on its own (D174) {} times in {} frames", renderer.view.counts.scaled_up,
+         draws_.frames);
+  }
+  if (startup.pause_view) WritePausedViews(renderer, frame);
+  renderer.view.counts = {};
+}
+
+void FrameReport::WriteUpscaler(RendererObjects& renderer, uint32_t frame) {
+  const StartupState& startup = renderer.startup;
+  const Upscaler::Counts upscaler = renderer.upscaler.TakeCounts();
+  const MotionDraws::Counts& motion = draws_.sums.motion;
+  const char* const name = renderer.upscaler.name();
+  if (upscaler.late != 0 || upscaler.at_once != 0) {
+    Line(frame,
+         "{} evaluated {} times first thing in the next frame, {} at once after a frame without the view "
+         "(velt_renderer_upscale_late, D164)",
+         name, upscaler.late, upscaler.at_once);
+  }
+  const auto each = [&](double sum) { return Per(sum, upscaler.applications); };
+  Line(frame,
+       "{} applied {} times in {} frames, its history started again {} times ({} asked for by the game, D158); object "
+       "motion (D48), per application: {:.0f} draws matched with the last frame's, {:.0f} moved, {:.0f} motion draws "
+       "({} max), {:.0f} with the camera's motion (D120)",
+       name, upscaler.applications, draws_.frames, upscaler.restarts, upscaler.requested_restarts,
+       each(motion.objects.matched), each(motion.objects.found), each(motion.replayed), motion.most_replayed,
+       each(motion.left_to_camera));
+  if (startup.jitter_after_upscale_point) {
+    Line(frame, "{} draws after the upscale point given the view's jitter for their depth test (D161)",
+         draws_.sums.jittered_after_view);
+  }
+  const ViewState::Counts& view = renderer.view.counts;
+  if (!startup.camera_vote) return;
+  Line(frame,
+       "camera vote (D118): {} of {} views voted, {:.0f} offers and {:.0f} votes for the winner per view; its "
+       "difference from the view hook's: {:.3f} px average, {:.3f} px max ({} views compared)",
+       view.voted_views, view.views, Per(double(view.offers), view.voted_views),
+       Per(double(view.votes), view.voted_views), Per(view.difference_sum, view.compared), view.largest_difference,
+       view.compared);
+}
+
+void FrameReport::WritePausedViews(RendererObjects& renderer, uint32_t frame) {
+  const StartupState& startup = renderer.startup;
+  const ViewState::Counts& view = renderer.view.counts;
+  const char* const step = startup.upscaler_on     ? renderer.upscaler.name()
+                           : startup.scene_scaling ? "the 3D view's scaling (D174)"
+                                                   : "the ambient occlusion (D178)";
+  Line(frame,
+       "the view over two frames (D159): paused {} times at the first frame's copy, {} applied {} times in the second "
+       "frame of a pair ({} of them taken up at its copy, the second frame having drawn nothing of the view) and {} "
+       "times within one frame (a frame the game drew whole)",
+       view.pauses, step, view.in_second_frame, view.taken_up_at_copy, view.in_one_frame);
+  Line(frame,
+       "the second frames' views (D159) started at a draw that wrote depth {} times and at one that only tested it {} "
+       "times; {} 3D draws into the scene before them{}",
+       view.started_by_writing, view.started_by_testing, view.early_draws,
+       startup.upscaler_on ? ", without jitter" : "");
 }
 
 void FrameReport::WriteGuestMemory(RendererObjects& renderer, uint32_t frame) {
@@ -300,38 +363,53 @@ void FrameReport::WriteMeasured(RendererObjects& renderer, uint32_t frame, const
   uint64_t mask = 0;
   const uint32_t processors = CountProcessorsInAffinity(mask);
   const int32_t parked = CountParkedProcessors(mask);
-  Line(
-      frame,
-      "measured (D181): frame interval {:.2f} ms at the 99th percentile (1 % low {:.1f} FPS) in {} frames; the process "
-      "{:.2f} cores, on {} logical processors (mask {:#x}, {} parked now); the renderer's thread {:.1f} % of a core, "
-      "the record thread {:.1f} %; per frame, the renderer's thread went to sleep {:.2f} times",
-      slow, slow > 0 ? 1000.0 / slow : 0.0, window.intervals.count, share(&Processor::process), processors, mask,
-      parked < 0 ? "unknown how many" : std::to_string(parked), share(&Processor::thread) * 100,
-      share(&Processor::record_thread) * 100, Per(double(renderer.ring.TakeSleeps()), window.intervals.count));
+  Line(frame,
+       "measured (D181): frame interval {:.2f} ms at the 99th percentile (1 % low {:.1f} FPS), {} of {} frames in the "
+       "game's main activity; the process "
+       "{:.2f} cores, on {} logical processors (mask {:#x}, {} parked now); the renderer's thread {:.1f} % of a core, "
+       "the record thread {:.1f} %; per frame, the renderer's thread went to sleep {:.2f} times",
+       slow, slow > 0 ? 1000.0 / slow : 0.0, window.main_activity_frames, window.intervals.count,
+       share(&Processor::process), processors, mask, parked < 0 ? "unknown how many" : std::to_string(parked),
+       share(&Processor::thread) * 100, share(&Processor::record_thread) * 100,
+       Per(double(renderer.ring.TakeSleeps()), window.intervals.count));
 
-  ++summary_.windows;
-  summary_.intervals.Merge(window.intervals);
-  summary_.renderer_ms += window_cpu_ms_;
-  summary_.record_thread_ms += share(&Processor::record_thread) * elapsed * MillisecondsPerTimeStamp();
-  summary_.gpu_ms += window_gpu_ms_ * double(window.intervals.count);
-  summary_.cores += share(&Processor::process);
-  summary_.not_shown += window_not_shown_;
-  summary_.most_device_memory_mb = std::max(summary_.most_device_memory_mb, device_memory_mb_);
+  const double record_thread_ms = share(&Processor::record_thread) * elapsed * MillisecondsPerTimeStamp();
+  const bool is_main_activity = 2 * window.main_activity_frames > window.intervals.count;
+  if (is_main_activity) AddTo(main_activity_, window, record_thread_ms, share(&Processor::process));
+  AddTo(all_frames_, window, record_thread_ms, share(&Processor::process));
 }
 
-void FrameReport::WriteSummary(uint32_t frame) {
-  const FrameIntervals& intervals = summary_.intervals;
+void FrameReport::AddTo(Summary& summary, const FrameStatistics::Window& window, double record_thread_ms,
+                        double cores) const {
+  ++summary.windows;
+  summary.intervals.Merge(window.intervals);
+  summary.renderer_ms += window_cpu_ms_;
+  summary.record_thread_ms += record_thread_ms;
+  summary.gpu_ms += window_gpu_ms_ * double(window.intervals.count);
+  summary.cores += cores;
+  summary.not_shown += window_not_shown_;
+  summary.most_device_memory_mb = std::max(summary.most_device_memory_mb, device_memory_mb_);
+}
+
+void FrameReport::WriteSummaries(uint32_t frame) {
+  WriteSummary(main_activity_, frame);
+  WriteSummary(all_frames_, frame);
+}
+
+void FrameReport::WriteSummary(const Summary& summary, uint32_t frame) {
+  const FrameIntervals& intervals = summary.intervals;
   if (intervals.count == 0) return;
   const double slow = intervals.Percentile(0.99), slowest = intervals.Percentile(0.999);
   Line(frame,
-       "summary so far (D181), all frames: {} frames, {:.1f} FPS average, 1 % low {:.1f} FPS, 0.1 % low {:.1f} FPS "
+       "summary so far (D181), {}: {} frames, {:.1f} FPS average, 1 % low {:.1f} FPS, 0.1 % low {:.1f} FPS "
        "(frame intervals of {:.2f} and {:.2f} ms at the 99th and 99.9th percentiles), the longest {:.1f} ms; per frame "
        "(over {} windows of {} frames), the renderer's work {:.2f} ms, the record thread {:.2f} ms, the GPU {:.2f} ms; "
        "the process {:.2f} cores; {} frames not shown (D172); device memory up to {} MB",
-       intervals.count, double(intervals.count) * 1000.0 / intervals.sum_ms, 1000.0 / slow, 1000.0 / slowest, slow,
-       slowest, intervals.longest_ms, summary_.windows, intervals.count, Per(summary_.renderer_ms, intervals.count),
-       Per(summary_.record_thread_ms, intervals.count), Per(summary_.gpu_ms, intervals.count),
-       Per(summary_.cores, summary_.windows), summary_.not_shown, summary_.most_device_memory_mb);
+       summary.name, intervals.count, double(intervals.count) * 1000.0 / intervals.sum_ms, 1000.0 / slow,
+       1000.0 / slowest, slow, slowest, intervals.longest_ms, summary.windows, intervals.count,
+       Per(summary.renderer_ms, intervals.count), Per(summary.record_thread_ms, intervals.count),
+       Per(summary.gpu_ms, intervals.count), Per(summary.cores, summary.windows), summary.not_shown,
+       summary.most_device_memory_mb);
 }
 
 }  // namespace velt_renderer::renderer

@@ -15,13 +15,15 @@ class FrameReport {
   void AddDraws(const DrawStatistics& frame);
   // Takes, and so clears, what it writes down.
   void Write(RendererObjects& renderer, uint32_t frame, uint32_t frame_commands);
-  void WriteSummary(uint32_t frame);  // of all reports so far
+  void WriteSummaries(uint32_t frame);  // of all reports so far
 
  private:
   struct Processor {  // cycles and time stamps at the last report
     uint64_t process = 0, thread = 0, record_thread = 0, time_stamp = 0;
   };
   struct Summary {
+    explicit Summary(const char* of) : name(of) {}
+    const char* name;
     uint64_t windows = 0;
     FrameIntervals intervals;
     double renderer_ms = 0, record_thread_ms = 0, gpu_ms = 0, cores = 0;
@@ -39,6 +41,9 @@ class FrameReport {
 
   void WriteDraws(RendererObjects& renderer, uint32_t frame);
   void WritePictures(RendererObjects& renderer, uint32_t frame);
+  void WriteView(RendererObjects& renderer, uint32_t frame);
+  void WriteUpscaler(RendererObjects& renderer, uint32_t frame);
+  void WritePausedViews(RendererObjects& renderer, uint32_t frame);
   void WriteGuestMemory(RendererObjects& renderer, uint32_t frame);
   void WriteMade(RendererObjects& renderer, uint32_t frame);
   void WriteTargets(RendererObjects& renderer, uint32_t frame);
@@ -47,11 +52,14 @@ class FrameReport {
   void WriteIntervals(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window,
                       uint32_t frame_commands);
   void WriteQueries(RendererObjects& renderer, uint32_t frame);
+  void AddTo(Summary& summary, const FrameStatistics::Window& window, double record_thread_ms, double cores) const;
+  static void WriteSummary(const Summary& summary, uint32_t frame);
   void CheckDevice(RendererObjects& renderer, uint32_t frame);
   void WriteMeasured(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window);
 
   Processor last_;
-  Summary summary_;
+  Summary main_activity_{"the game's main activity"};
+  Summary all_frames_{"all frames"};
   Draws draws_;
   double cpu_ms_ = 0;         // of the renderer up to the last report
   double window_cpu_ms_ = 0;  // since then

@@ -58,6 +58,7 @@ void FrameStatistics::NotePresent(double waited_for_gpu_ms) {
     const double ms = double(now - before) / 1e6;
     window_.intervals.Add(ms);
     window_.each_ms.push_back(float(ms));
+    window_.main_activity_frames += is_main_activity;
     if (ms < kPause) {
       smoothed_interval_ms_ =
           smoothed_interval_ms_ == 0 ? ms : smoothed_interval_ms_ + (ms - smoothed_interval_ms_) * 0.1;

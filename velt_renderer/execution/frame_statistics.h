@@ -37,10 +37,12 @@ class FrameStatistics {
   uint32_t copies_in_mid_scene = 0;
   uint32_t copies_after_the_first = 0;
   std::atomic<bool> drains_display_queue{false};
+  std::atomic<bool> is_main_activity{false};  // what the player plays, as the game tells it
 
   struct Window {  // since the last report
     FrameIntervals intervals;
     std::vector<float> each_ms;
+    uint64_t main_activity_frames = 0;
     double gpu_wait_ms = 0;
     double longest_gpu_wait_ms = 0;
   };

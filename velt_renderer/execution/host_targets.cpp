@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "rex/logging.h"
+#include "velt_renderer/execution/view_end.h"
 
 namespace velt_renderer::renderer {
 namespace {
@@ -42,10 +43,7 @@ bool IsShadowMap(RendererObjects& renderer, const GuestSurface& surface, TargetU
 TargetKind KindFor(RendererObjects& renderer, const GuestSurface& surface, TargetUse use) {
   const StartupState& startup = renderer.startup;
   const bool output_sized = HasOutputSize(*startup.profile, surface);
-  if (startup.reduced_view && output_sized) {
-    const bool held = renderer.view.scene_targets_held && !startup.pause_view;
-    if (renderer.view.open || held) return TargetKind::kReduced;
-  }
+  if (output_sized && InReducedView(renderer)) return TargetKind::kReduced;
   const bool fraction =
       !output_sized && startup.profile->reduced_copies_unscaled && IsScreenFraction(*startup.profile, surface);
   const bool shadow = !fraction && !output_sized && IsShadowMap(renderer, surface, use);
@@ -96,6 +94,11 @@ BlitRect ScaleRect(const GuestRect& rect, Scale scale) {
           uint32_t(pixel(scale.y, uint64_t(rect.y) + rect.height) - y)};
 }
 
+bool InReducedView(const RendererObjects& renderer) {
+  const ViewState& view = renderer.view;
+  return renderer.startup.reduced_view && view.scene_targets_held && (view.is_expected || !renderer.startup.auto_views);
+}
+
 GuestSurface GrowToTiledPass(const TiledPass& pass, GuestSurface surface) {
   if (!pass.open || surface.address == 0 || surface.width < pass.tile_width || surface.height < pass.tile_height) {
     return surface;
@@ -112,6 +115,7 @@ HostTarget* TargetFor(RendererObjects& renderer, const GuestSurface& surface, Ta
     const auto listed = [&](const ViewTarget& entry) { return entry.target == target; };
     if (std::none_of(renderer.view_targets.begin(), renderer.view_targets.end(), listed)) {
       renderer.view_targets.push_back({surface, target});
+      EnterView(renderer, surface, *target);
     }
   }
   return target;
@@ -156,7 +160,9 @@ void ClearTargetColor(RendererObjects& renderer, HostTarget& target, const Guest
                       const std::array<float, 4>& color) {
   const GuestRect cleared = ClampTo(target, rect);
   const RefPtr<ITextureView> view(target.target_view);
+  const uint64_t write = renderer.NoteWrite(target);
   if (IsWhole(target, cleared)) {
+    target.last_clear = {.write = write, .color = color};
     renderer.device.record_queue->Call([view, color](IDeviceContext* context) {
       ITextureView* const views[] = {view};
       context->SetRenderTargets(1, views, nullptr, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
@@ -168,14 +174,17 @@ void ClearTargetColor(RendererObjects& renderer, HostTarget& target, const Guest
           blitter.FillColor(context, view, to, color);
         });
   }
-  renderer.NoteWrite(target);
 }
 
 void ClearTargetDepthStencil(RendererObjects& renderer, HostTarget& target, const GuestRect& rect,
                              const DepthStencilClear& clear) {
   const GuestRect cleared = ClampTo(target, rect);
   const RefPtr<ITextureView> view(target.target_view);
+  const uint64_t write = renderer.NoteWrite(target);
   if (IsWhole(target, cleared)) {
+    if (clear.clear_depth && clear.clear_stencil) {
+      target.last_clear = {.write = write, .depth = clear.depth, .stencil = clear.stencil};
+    }
     const auto flags = CLEAR_DEPTH_STENCIL_FLAGS((clear.clear_depth ? uint32_t(CLEAR_DEPTH_FLAG) : 0) |
                                                  (clear.clear_stencil ? uint32_t(CLEAR_STENCIL_FLAG) : 0));
     renderer.device.record_queue->Call([view, flags, clear](IDeviceContext* context) {
@@ -188,7 +197,13 @@ void ClearTargetDepthStencil(RendererObjects& renderer, HostTarget& target, cons
       blitter.FillDepthStencil(context, view, to, clear.clear_depth, clear.depth, clear.clear_stencil, clear.stencil);
     });
   }
-  renderer.NoteWrite(target);
+}
+
+void CopyClear(RendererObjects& renderer, const HostTarget& from, HostTarget& to) {
+  const HostTarget::Clear& clear = from.last_clear;
+  const GuestRect whole = {0, 0, to.guest_width, to.guest_height};
+  if (to.depth) return ClearTargetDepthStencil(renderer, to, whole, {true, clear.depth, true, clear.stencil});
+  ClearTargetColor(renderer, to, whole, clear.color);
 }
 
 }  // namespace velt_renderer::renderer

@@ -17,6 +17,8 @@ struct GuestRect {
   uint32_t x = 0, y = 0, width = 0, height = 0;
 };
 
+// Whether surfaces of the output's size have targets of the main 3D view's own scale now.
+bool InReducedView(const RendererObjects& renderer);
 GuestSurface GrowToTiledPass(const TiledPass& pass, GuestSurface surface);
 HostTarget* TargetFor(RendererObjects& renderer, const GuestSurface& surface, TargetUse use);  // null: there is none
 
@@ -33,6 +35,9 @@ struct DepthStencilClear {
 };
 void ClearTargetDepthStencil(RendererObjects& renderer, HostTarget& target, const GuestRect& rect,
                              const DepthStencilClear& clear);
+
+// Clears a target as the other one was last.
+void CopyClear(RendererObjects& renderer, const HostTarget& from, HostTarget& to);
 
 // A blit in the order of the recorded work.
 void RecordBlit(RendererObjects& renderer, Diligent::ITextureView* source, BlitKind kind, const BlitRect& from,

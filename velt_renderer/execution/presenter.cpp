@@ -5,6 +5,7 @@
 
 #include "graphics/textures/fetch_constant.h"
 #include "velt_renderer/execution/renderer_objects.h"
+#include "velt_renderer/execution/view_end.h"
 #include "velt_renderer/flags.h"
 
 namespace velt_renderer::renderer {
@@ -44,7 +45,7 @@ void Presenter::ExecutePresent(const Command& present) {
   RecordQueue& queue = *renderer_.device.record_queue;
   if (CanShowFromRecordThread(present)) {
     const FrontBuffer picture = FindFrontBuffer(present);
-    EndView();
+    EndFrameOfView(renderer_);
     queue.Call([this, picture, view = RefPtr<ITextureView>(picture.view)](IDeviceContext*) { ShowFrame(picture); });
     queue.SubmitPending();
     ++renderer_.device.frames_recorded;
@@ -54,7 +55,7 @@ void Presenter::ExecutePresent(const Command& present) {
   const RecordQueue::Direct direct(queue);
   if (renderer_.startup.present_with_swaps && present.swap_number != 0) PresentDue(true, true);
   const FrontBuffer picture = FindFrontBuffer(present);
-  EndView();
+  EndFrameOfView(renderer_);
   if (renderer_.device.WindowMatchesSwapChain() || renderer_.device.ResizeSwapChainToWindow()) {
     PresentInOrder(present, picture);
   } else {
@@ -66,15 +67,6 @@ bool Presenter::CanShowFromRecordThread(const Command& present) const {
   return renderer_.device.record_queue->HasThread() && !renderer_.startup.frame_generation_on &&
          !(renderer_.startup.present_with_swaps && present.swap_number != 0) && waiting_.empty() &&
          renderer_.device.WindowMatchesSwapChain();
-}
-
-// What belonged to the frame's 3D view ends with the frame.
-void Presenter::EndView() {
-  ViewState& view = renderer_.view;
-  view.scene_targets_held = false;
-  view.widened_by_game = false;
-  view.after_upscale_point = view.upscale_point_passed = false;
-  view.antialiased_by_scene_scaling = view.antialiased = false;
 }
 
 void Presenter::PresentInOrder(const Command& present, const FrontBuffer& picture) {
@@ -101,6 +93,7 @@ void Presenter::EndUnseenFrame() {
   renderer_.device.EndFrameWithoutPresent();
   renderer_.frame_timer.AfterPresent(renderer_.device.context);
   renderer_.pass_timer.StartFrame(renderer_.device.context);
+  renderer_.upscaler.FlushLateEvaluation(renderer_.device.context);
 }
 
 void Presenter::ShowFrame(const FrontBuffer& picture) {
@@ -232,6 +225,7 @@ void Presenter::PresentFrame(bool counted, bool show) {
   const double waited = device.EndFrame(!counted, show);
   renderer_.frame_timer.AfterPresent(device.context);
   renderer_.pass_timer.StartFrame(device.context);
+  renderer_.upscaler.FlushLateEvaluation(device.context);
   renderer_.statistics.NotePresent(waited);
 }
 

@@ -59,7 +59,6 @@ class Presenter {
   };
 
   FrontBuffer FindFrontBuffer(const Command& present);
-  void EndView();
   bool CanShowFromRecordThread(const Command& present) const;
   void ShowFrame(const FrontBuffer& picture);
   bool DropForDisplayQueue();

@@ -25,6 +25,7 @@
 #include "velt_renderer/post/display_gamma.h"
 #include "velt_renderer/post/overlay.h"
 #include "velt_renderer/post/scaling.h"
+#include "velt_renderer/post/upscaler.h"
 
 namespace velt_renderer::renderer {
 
@@ -61,6 +62,9 @@ struct RendererObjects {
   Overlay overlay;
   Antialiasing antialiasing;  // of the finished scene
   Scaling window_scaling;     // of the frame into the window
+  Upscaler upscaler;          // of the main 3D view, or these two:
+  Antialiasing view_antialiasing;
+  Scaling view_scaling;
   FrameStatistics statistics;
 
   // Of the thread that executes commands.

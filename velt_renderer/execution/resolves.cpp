@@ -9,6 +9,7 @@
 #include "graphics/textures/texture_layout.h"
 #include "rex/logging.h"
 #include "velt_renderer/execution/host_targets.h"
+#include "velt_renderer/execution/view_end.h"
 
 namespace velt_renderer::renderer {
 namespace {
@@ -181,7 +182,11 @@ void SmoothScene(RendererObjects& renderer, const Command& resolve, const Destin
   const ResolveKey& key = destination.texture->key;
   ViewState& view = renderer.view;
   if (renderer.antialiasing.mode() == Antialiasing::Mode::kOff || !resolve.is_scene_resolve || destination.slice != 0 ||
-      key.width != profile.output_width || key.height != profile.output_height || view.antialiased_by_scene_scaling) {
+      key.width != profile.output_width || key.height != profile.output_height) {
+    return;
+  }
+  if (std::exchange(view.antialiased_by_scene_scaling, false)) {
+    view.antialiased = true;
     return;
   }
   const auto& middle = profile.middle_resolve_callers;
@@ -248,11 +253,36 @@ void ClearAfterwards(RendererObjects& renderer, const Command& resolve, HostTarg
   ClearTargetDepthStencil(renderer, *depth, rect, {true, float(resolve.z), true, resolve.stencil_clear});
 }
 
+// Whether the game calls from there to copy a finished picture, and that for one of these reasons.
+enum class ViewCopy : uint8_t { kNone, kEnds, kPauses };
+ViewCopy ViewCopyOf(const StartupState& startup, const Command& resolve, const GuestSurface& surface,
+                    const ResolveFlags& flags) {
+  const Profile& profile = *startup.profile;
+  if (flags.is_depth || surface.width != profile.output_width || surface.height != profile.output_height ||
+      profile.upscale_resolve_caller == 0 || resolve.return_address != profile.upscale_resolve_caller) {
+    return ViewCopy::kNone;
+  }
+  if (startup.pause_view && resolve.outer_return_address == profile.view_pause_caller) return ViewCopy::kPauses;
+  const bool is_end =
+      profile.upscale_resolve_outer_caller == 0 || profile.upscale_resolve_outer_caller == resolve.outer_return_address;
+  return startup.auto_views && is_end ? ViewCopy::kEnds : ViewCopy::kNone;
+}
+
+void EndViewAt(RendererObjects& renderer, const GuestSurface& source) {
+  ViewState& view = renderer.view;
+  TakeUpPausedView(renderer, source);
+  if (!view.scene_targets_held) return;
+  UpscaleScene(renderer);
+  view.upscale_point_passed = true;
+}
+
 }  // namespace
 
 void ExecuteResolve(RendererObjects& renderer, const Command& resolve) {
   const ResolveFlags flags(resolve.arguments[arguments::kResolveFlags]);
   const GuestSurface surface = GrowToTiledPass(renderer.tiled_pass, resolve.surfaces[0]);
+  const ViewCopy view_copy = ViewCopyOf(renderer.startup, resolve, surface, flags);
+  if (view_copy == ViewCopy::kEnds) EndViewAt(renderer, surface);
   HostTarget* source = TargetFor(renderer, surface, TargetUse::kLookUp);
   if (renderer.pass_timer.on()) {
     renderer.pass_timer.SwitchTo(renderer.pass_timer.NamePass(PassKind::kResolve, source ? source->host_width : 0,
@@ -267,6 +297,7 @@ void ExecuteResolve(RendererObjects& renderer, const Command& resolve) {
   const bool copied = Copy(renderer, resolve, surface, source, rect, flags);
   ++(copied ? renderer.statistics.frame.resolves : renderer.statistics.frame.resolves_skipped);
   ClearAfterwards(renderer, resolve, source, rect, flags);
+  if (view_copy == ViewCopy::kPauses) PauseView(renderer);
 }
 
 }  // namespace velt_renderer::renderer

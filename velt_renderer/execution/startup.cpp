@@ -10,6 +10,7 @@
 #include "velt_renderer/execution/command_execution.h"
 #include "velt_renderer/execution/command_processor.h"
 #include "velt_renderer/execution/render_scale.h"
+#include "velt_renderer/execution/view_startup.h"
 #include "velt_renderer/flags.h"
 
 namespace velt_renderer::renderer {
@@ -191,20 +192,6 @@ bool Fail(RendererObjects* renderer, const char* reason) {
   return false;
 }
 
-void SetUpAntialiasing(RendererObjects& renderer) {
-  const std::string wanted = flags::antialiasing.value();
-  const bool wants_upscaler = wanted.starts_with("dlss") || wanted.starts_with("dlaa") || wanted.starts_with("fsr");
-  if (wants_upscaler) Info("[velt_renderer] antialiasing: {} not available, SMAA instead", wanted);
-  Antialiasing::Mode mode = Antialiasing::ParseMode(wants_upscaler ? "smaa" : wanted);
-  if (mode != Antialiasing::Mode::kOff && renderer.startup.profile->scene_resolve_caller == 0) {
-    Info("[velt_renderer] antialiasing: off, the game's profile names no scene resolve");
-    mode = Antialiasing::Mode::kOff;
-  }
-  renderer.antialiasing.Initialize(renderer.device.render_device, mode);
-  renderer.window_scaling.Initialize(renderer.device.render_device, Scaling::ParseFilter(flags::scaling.value()),
-                                     flags::sharpness, "to the window");
-}
-
 void TurnOffShaderStorage() {
   if (!rex::cvar::Query<bool>("store_shaders") || !rex::cvar::SetFlagByName("store_shaders", "false")) return;
   Info("[velt_renderer] store_shaders set to false: the SDK's shader storage is for the Xenos path");
@@ -245,7 +232,7 @@ bool Start(const Profile& profile, rex::system::IGraphicsSystem* graphics_system
   if (!renderer->overlay.Initialize(device.render_device, device.swap_chain->GetDesc().ColorBufferFormat)) {
     Warn("[velt_renderer] the SDK's dialogs cannot be drawn (no overlay pipeline)");
   }
-  SetUpAntialiasing(*renderer);
+  StartPictureFeatures(*renderer);
   renderer->frame_timer.Initialize(device.render_device);
   renderer->pass_timer.Initialize(device.render_device);
   WatchResolvedTextures(*renderer);

@@ -7,14 +7,6 @@
 namespace velt_renderer {
 namespace {
 
-Matrix4 Multiply(const Matrix4& a, const Matrix4& b) {
-  Matrix4 product{};
-  for (int i = 0; i < 16; ++i) {
-    for (int k = 0; k < 4; ++k) product[i] += a[i / 4 * 4 + k] * b[4 * k + i % 4];
-  }
-  return product;
-}
-
 Matrix4 Projection() {
   constexpr double kNear = 0.1, kFar = 1000;
   return {1, 0, 0, 0, 0, 1.7, 0, 0, 0, 0, kFar / (kFar - kNear), -kNear * kFar / (kFar - kNear), 0, 0, 1, 0};

@@ -59,7 +59,7 @@ TEST(ViewCamera, GivesTemporalPassesTheirPlanes) {
   EXPECT_NEAR(camera->vertical_fov, std::acos(0.0), 1e-6);
 
   // As the game's view hook gives it.
-  float rows[16];
+  std::array<float, 16> rows;
   for (int i = 0; i < 16; ++i) rows[i] = static_cast<float>(matrix[i % 4 * 4 + i / 4]);
   EXPECT_NEAR(CameraFromProjection(MatrixFromRowVectors(rows)).value_or(CameraPlanes{}).far_plane, 1000, 1);
 

@@ -1,0 +1,113 @@
+#include "velt_renderer/execution/view_draws.h"
+
+#include <algorithm>
+
+#include "rex/logging.h"
+#include "velt_renderer/draws/fixed_state.h"
+#include "velt_renderer/execution/host_targets.h"
+#include "velt_renderer/execution/view_end.h"
+
+namespace velt_renderer::renderer {
+namespace {
+
+bool HasOutputSize(const Profile& profile, uint32_t width, uint32_t height) {
+  return width == profile.output_width && height == profile.output_height;
+}
+
+bool HasViewFeature(const StartupState& startup) {
+  return startup.upscaler_on || startup.scene_scaling || startup.ambient_occlusion_on || startup.mip_bias != 0;
+}
+
+void RememberTargets(RendererObjects& renderer, const Command& command, const GuestDraw& draw) {
+  ViewState& view = renderer.view;
+  HostTarget *const color = draw.targets[0], *const depth = draw.targets[GuestDraw::kDepth];
+  if (!color || !HasOutputSize(*renderer.startup.profile, color->guest_width, color->guest_height)) return;
+  view.scene_color = color;
+  view.scene_color_surface = GrowToTiledPass(renderer.tiled_pass, command.surfaces[0]);
+  if (!depth) return;
+  view.scene_depth = depth;
+  view.scene_depth_surface = GrowToTiledPass(renderer.tiled_pass, command.surfaces[Command::kDepthStencil]);
+}
+
+}  // namespace
+
+void LookForView(RendererObjects& renderer, DrawPath& path, const Command& command) {
+  const StartupState& startup = renderer.startup;
+  ViewState& view = renderer.view;
+  if (!startup.auto_views || view.scene_targets_held || view.upscale_point_passed) return;
+  const auto first =
+      std::ranges::find_if(command.surfaces, [](const GuestSurface& surface) { return surface.address != 0; });
+  if (first == command.surfaces.end()) return;
+  const GuestSurface surface = GrowToTiledPass(renderer.tiled_pass, *first);
+  if (!HasOutputSize(*startup.profile, surface.width, surface.height)) return;
+
+  const ViewSign sign = path.LookForView(command.vertex_program);
+  if (sign == ViewSign::kNone) return;
+  // The second frame of a pair may find the view's solid parts drawn.
+  const bool starts = sign == ViewSign::kWritesDepth || (sign == ViewSign::kTestsDepth && view.paused_pair);
+  if (!starts) {
+    view.counts.early_draws += view.paused_pair;
+    return;
+  }
+  path.BeginView();
+  if (view.paused_pair)
+    ++(sign == ViewSign::kWritesDepth ? view.counts.started_by_writing : view.counts.started_by_testing);
+  view.scene_targets_held = true;
+  view.scene_color = view.scene_depth = nullptr;
+  view.depth_written = view.paused_pair && view.paused_depth_written;
+  view.surface_copies = 0;
+  view.surfaces_are_copied = false;
+}
+
+void FollowView(RendererObjects& renderer, const Command& command, GuestDraw& draw) {
+  const StartupState& startup = renderer.startup;
+  ViewState& view = renderer.view;
+  draw.camera_is_widened = view.widened_by_game;
+  if (!HasViewFeature(startup)) return;
+  using Phase = ViewDraw::Phase;
+  ViewDraw& described = draw.view;
+  if (view.scene_targets_held) {
+    RememberTargets(renderer, command, draw);
+    described.phase = Phase::kOpen;
+    described.is_jittered = startup.upscaler_on && (view.is_expected || !startup.auto_views);
+    view.is_jittered |= described.is_jittered;
+    described.wants_camera = startup.ambient_occlusion_on && startup.auto_views;
+    described.wants_motion = startup.object_motion;
+    described.wants_vote = startup.camera_vote;
+    draw.mip_bias = startup.mip_bias;
+  } else if (view.after_upscale_point && startup.jitter_after_upscale_point && view.is_jittered &&
+             command.surfaces[Command::kDepthStencil].address == view.scene_depth_surface.address) {
+    described.phase = Phase::kOver;
+    described.is_jittered = true;
+  }
+  if (described.is_jittered) std::tie(described.jitter_x, described.jitter_y) = renderer.upscaler.jitter();
+  if (!view.scene_targets_held) return;
+
+  const HostTarget* const depth = draw.targets[GuestDraw::kDepth];
+  view.depth_written |= depth && depth == view.scene_depth && WritesDepth(renderer.registers);
+}
+
+void ExecuteViewEvent(RendererObjects& renderer, const Command& event) {
+  const StartupState& startup = renderer.startup;
+  ViewState& view = renderer.view;
+  switch (event.kind) {
+    case CommandKind::kViewMatrix:
+      if (event.has_matrix) view.hook_matrix = MatrixFromRowVectors(event.matrix);
+      if (startup.auto_views) return;
+      view.scene_targets_held = event.has_matrix;
+      if (!event.has_matrix) return;
+      view.scene_color = view.scene_depth = nullptr;
+      view.depth_written = false;
+      view.surface_copies = 0;
+      view.surfaces_are_copied = false;
+      if (DrawPath* path = renderer.draws.path()) path->BeginView();
+      return;
+    case CommandKind::kEndViewGeometry:
+      if (!startup.auto_views) UpscaleScene(renderer);
+      return;
+    default:
+      view.widened_by_game = startup.camera_widening != 1 && event.camera_is_widened;
+  }
+}
+
+}  // namespace velt_renderer::renderer
