@@ -189,21 +189,21 @@ void FormatControls(const Options& options, Lines& lines) {
   lines.Comment(kAboutKeyboard);
   lines.Switch("mnk_mode", options.mnk_mode);
   lines.Switch("mnk_mouse", options.mnk_mouse);
-  // The game must not strum on drums; the player's choice waits for the guitar.
-  const bool drums = keyboard == DeviceKind::kDrumKit;
-  lines.Quoted("mnk_tap_target", tap_target(options.mnk_tap && !drums));
-  if (drums) lines.Quoted("launcher_guitar_tap_target", tap_target(options.mnk_tap));
+  lines.Quoted("mnk_tap_target", tap_target(options.mnk_tap && keyboard != DeviceKind::kDrumKit));
   lines.Quoted("gamepad_tap_target", tap_target(options.gamepad_tap));
   lines.Quoted("gamepad_guitar_layout", layout(options.gamepad_zn3_layout));
   lines.Quoted("keyboard_guitar_layout", layout(options.keyboard_zn3_layout));
   lines.Decimals("mnk_sensitivity", "%.2f", options.mnk_sensitivity);
   // The game reads the plain keys: they are those of what the keyboard plays.
-  lines.KeyLists("", drums                              ? options.drum_keybinds
+  lines.KeyLists("", keyboard == DeviceKind::kDrumKit   ? options.drum_keybinds
                      : keyboard == DeviceKind::kGamepad ? options.pad_keybinds
                                                         : options.keybinds);
   lines.KeyLists("launcher_drums_", options.drum_keybinds);
   lines.KeyLists("launcher_pad_", options.pad_keybinds);
-  if (keyboard != DeviceKind::kGuitar) lines.KeyLists("launcher_guitar_", options.keybinds);
+  if (keyboard != DeviceKind::kGuitar) {  // what waits for it to play guitar again
+    lines.KeyLists("launcher_guitar_", options.keybinds);
+    lines.Quoted("launcher_guitar_tap_target", tap_target(options.mnk_tap));
+  }
   lines.Quoted("gamepad_remap", options.gamepad_remap);
   lines.Quoted("gamepad_device_remap", options.gamepad_device_remap);
   lines.Quoted("gamepad_song_binds", options.gamepad_song_binds);

@@ -1,4 +1,8 @@
 // The Controls page with the keyboard's panel: choosing devices, assigning keys, and what of it lasts.
+#include <algorithm>
+#include <regex>
+
+#include "launcher/controls/key_labels.h"
 #include "launcher/ui/kit.h"
 #include "tests/launcher/player_test.h"
 
@@ -6,9 +10,27 @@ using namespace launcher;
 
 namespace {
 
+constexpr int32_t kSlotA = 10, kSlotB = 11;
+// Rows of the keyboard's panel while it plays guitar like a controller.
+constexpr size_t kReset = 0, kKeyboardPlays = 1, kPlayStyle = 2, kInstrument = 3, kGreenFret = 4;
+
 class ControlsPageTest : public PlayerTest {
  protected:
   std::pair<Device, uint32_t> Shown() const { return app_->controls.shown; }
+  const std::vector<ui::RowIds>& Rows() const { return app_->controls.panel_rows; }
+
+  void Focus(ImGuiID widget) {
+    ui::RequestFocus(widget, true);
+    Frames(3);
+    ASSERT_EQ(ui::FocusedItem(), widget);
+  }
+
+  // Of the options file.
+  std::string Stored(const std::string& key) const {
+    const std::string file = ReadBytes(folder_ / "quor_options.toml");
+    std::smatch match;
+    return std::regex_search(file, match, std::regex("\n" + key + " = \"?([^\"\r]*)")) ? match[1].str() : "none";
+  }
 };
 
 TEST_F(ControlsPageTest, ShowsTheChosenDeviceOrWhatTakesItsPlace) {
@@ -22,8 +44,245 @@ TEST_F(ControlsPageTest, ShowsTheChosenDeviceOrWhatTakesItsPlace) {
   EXPECT_EQ(Shown(), std::pair(Device::kController, guitar));
   Click({200, 230});
   EXPECT_EQ(Shown(), std::pair(Device::kController, pad));
+
+  // An assignment ends with its controller: it would swallow everything else that the player does.
+  app_->controls.controller_capture = {.remap_slot = 0, .joystick = pad};
   Unplug(pad);
   EXPECT_EQ(Shown(), std::pair(Device::kController, guitar));
+  EXPECT_FALSE(app_->controls.Capturing());
+}
+
+TEST_F(ControlsPageTest, TheFocusGoesIntoThePanelAndBack) {
+  const SDL_JoystickID pad = Plug("Pad", kMicrosoft, kXbox360);
+  Show(kControlsPage);
+  const ImGuiID controller = app_->controls.columns.left;
+  EXPECT_EQ(ui::FocusedItem(), controller);
+  Press(SDL_SCANCODE_DOWN);
+  EXPECT_EQ(Shown().second, pad) << "the focus alone chooses nothing";
+  Press(SDL_SCANCODE_RIGHT);
+  EXPECT_EQ(Shown(), std::pair(Device::kKeyboard, 0u));
+  EXPECT_EQ(ui::FocusedItem(), Rows()[kKeyboardPlays].first);
+  Press(SDL_SCANCODE_UP);
+  EXPECT_EQ(ui::FocusedItem(), Rows()[kReset].first);
+  Press(SDL_SCANCODE_LEFT);
+  EXPECT_EQ(ui::FocusedItem(), app_->controls.columns.left);
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_EQ(ui::FocusedItem(), Rows()[kKeyboardPlays].first);
+  Press(pad, SDL_GAMEPAD_BUTTON_EAST);
+  EXPECT_EQ(ui::FocusedItem(), app_->controls.columns.left);
+  EXPECT_EQ(app_->page, kControlsPage);
+  Press(pad, SDL_GAMEPAD_BUTTON_EAST);
+  EXPECT_EQ(app_->page, kPlayPage);
+}
+
+TEST_F(ControlsPageTest, AssignsWhatThePlayerPresses) {
+  Show(kControlsPage);
+  constexpr SDL_Scancode kShift = SDL_SCANCODE_LSHIFT, kCtrl = SDL_SCANCODE_LCTRL;
+  const struct {
+    std::vector<std::pair<SDL_Scancode, bool>> keys;
+    const char* expected;
+  } kCases[] = {
+      {{{SDL_SCANCODE_A, true}}, "A"},
+      {{{kCtrl, true}, {SDL_SCANCODE_A, true}}, "Ctrl+A"},
+      {{{kShift, true}, {kCtrl, true}, {kCtrl, false}, {kShift, false}}, "LShift"},
+      {{{SDL_SCANCODE_ESCAPE, true}}, "Escape"},
+      {{{kShift, true}, {SDL_SCANCODE_ESCAPE, true}}, "Shift+Escape"},
+      {{{SDL_SCANCODE_LGUI, true}, {SDL_SCANCODE_LGUI, false}, {SDL_SCANCODE_KP_5, true}}, "Numpad5"},
+  };
+  for (const auto& [keys, expected] : kCases) {
+    app_->BeginKeyCapture(kSlotA, 0);
+    for (const auto& [key, down] : keys) Key(key, down);
+    EXPECT_EQ(Stored("keybind_a"), expected);
+    EXPECT_FALSE(app_->controls.Capturing());
+    for (const auto& [key, down] : keys) Key(key, false);
+  }
+
+  Key(kShift, true);  // before it begins: counts for nothing
+  app_->BeginKeyCapture(kSlotA, 1);
+  Press(SDL_SCANCODE_B);
+  Key(kShift, false);
+  EXPECT_EQ(Stored("keybind_a"), "Numpad5,B");
+
+  app_->BeginKeyCapture(kSlotA, 1);
+  MouseButton(SDL_BUTTON_X1, true);
+  EXPECT_TRUE(app_->controls.Capturing());
+  MouseButton(SDL_BUTTON_RIGHT, true);
+  EXPECT_EQ(Stored("keybind_a"), "Numpad5,RMB");
+  EXPECT_EQ(app_->page, kControlsPage);
+}
+
+TEST_F(ControlsPageTest, AnAssignmentEndsWithoutOne) {
+  const SDL_JoystickID pad = Plug("Pad", kMicrosoft, kXbox360);
+  app_->controls.chosen = Device::kKeyboard;
+  Show(kControlsPage);
+  app_->BeginKeyCapture(kSlotA, 0);
+  Press(pad, SDL_GAMEPAD_BUTTON_SOUTH);
+  EXPECT_TRUE(app_->controls.Capturing());
+  Press(pad, SDL_GAMEPAD_BUTTON_EAST);
+  EXPECT_FALSE(app_->controls.Capturing());
+  EXPECT_EQ(app_->page, kControlsPage) << "the same press must not go back";
+  Frames(3);
+  EXPECT_FALSE(app_->controls.wait_for_release);
+
+  app_->BeginKeyCapture(kSlotA, 0);
+  app_->controls.key_capture.started -= std::chrono::seconds(7);
+  Frames(1);
+  EXPECT_FALSE(app_->controls.Capturing());
+  EXPECT_EQ(app_->options.keybinds[kSlotA], "D");
+}
+
+// Dear ImGui has heard the Enter that began the assignment: it must hear its release too. And what was assigned must
+// not act on the page while the player still holds it.
+TEST_F(ControlsPageTest, EnterWorksAgainAfterAnAssignment) {
+  Show(kControlsPage);
+  Focus(Rows()[kGreenFret].first);
+  Press(SDL_SCANCODE_RETURN);
+  ASSERT_EQ(app_->controls.key_capture.slot, kSlotA);
+  Key(SDL_SCANCODE_RETURN, true);
+  Key(SDL_SCANCODE_RETURN, true, true);
+  EXPECT_FALSE(app_->controls.Capturing());
+  Key(SDL_SCANCODE_RETURN, false);
+  EXPECT_EQ(app_->options.keybinds[kSlotA], "Return");
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_TRUE(app_->controls.Capturing());
+  Press(SDL_SCANCODE_C);
+  Press(SDL_SCANCODE_DELETE);
+  EXPECT_EQ(app_->options.keybinds[kSlotA], "");
+}
+
+TEST_F(ControlsPageTest, EachInstrumentHasItsKeys) {
+  Show(kControlsPage);
+  const auto controls = [&] {
+    return std::ranges::count_if(Rows(), [](const ui::RowIds& row) { return row.first != row.second; });
+  };
+  EXPECT_EQ(controls(), kKeybindCount);
+  const KeyLists guitar = app_->options.keybinds;
+  app_->options.mnk_tap = true;
+  Focus(Rows()[kInstrument].first);
+  Press(SDL_SCANCODE_RETURN);
+  Press(SDL_SCANCODE_DOWN);
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_EQ(controls(), kKeybindCount);
+  EXPECT_EQ(Stored("gamepad_device_subtypes"), "keyboard=8");
+  EXPECT_EQ(Stored("keybind_b"), app_->options.drum_keybinds[kSlotB]);
+  EXPECT_EQ(Stored("launcher_guitar_keybind_b"), guitar[kSlotB]);
+  EXPECT_EQ(Stored("mnk_tap_target"), "");
+
+  Start();  // again
+  EXPECT_TRUE(app_->options.mnk_tap);
+  Show(kControlsPage);
+  Focus(Rows()[2].first);
+  Press(SDL_SCANCODE_RETURN);
+  Press(SDL_SCANCODE_DOWN);
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_EQ(Stored("gamepad_device_subtypes"), "keyboard=1");
+  EXPECT_EQ(controls(), kKeybindCount);
+
+  app_->options.gamepad_device_subtypes = "";
+  app_->SaveOptions();
+  EXPECT_EQ(app_->KeyboardBindings(), guitar);
+  EXPECT_EQ(Stored("keybind_b"), guitar[kSlotB]);
+  EXPECT_EQ(Stored("launcher_guitar_keybind_b"), "none");
+}
+
+TEST_F(ControlsPageTest, AChoiceListPicksNothingUnlessAsked) {
+  Show(kControlsPage);
+  const auto& list = app_->controls.choice_list;
+  const auto open = [&] {
+    Focus(Rows()[kPlayStyle].first);
+    Press(SDL_SCANCODE_RETURN);
+    return list.row != 0;
+  };
+  ASSERT_TRUE(open());
+  Press(SDL_SCANCODE_DOWN);
+  Press(SDL_SCANCODE_ESCAPE);
+  EXPECT_EQ(list.row, 0u);
+  EXPECT_EQ(ui::FocusedItem(), Rows()[kPlayStyle].first);
+  ASSERT_TRUE(open());
+  Click({600, 600});
+  EXPECT_EQ(list.row, 0u);
+  EXPECT_TRUE(app_->options.keyboard_zn3_layout);
+  EXPECT_EQ(app_->page, kControlsPage);
+  ASSERT_TRUE(open());
+  Press(SDL_SCANCODE_DOWN);
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_FALSE(app_->options.keyboard_zn3_layout);
+  EXPECT_EQ(Stored("keyboard_guitar_layout"), "guitar");
+}
+
+TEST_F(ControlsPageTest, TheMouseCameraTurnsInTenths) {
+  Show(kControlsPage);
+  app_->options.mnk_mouse = true;
+  Frames(2);
+  Focus(Rows().back().first);
+  Press(SDL_SCANCODE_RIGHT);
+  EXPECT_EQ(Stored("mnk_sensitivity"), "1.10");
+  app_->options.mnk_sensitivity = 5.0f;
+  Press(SDL_SCANCODE_RIGHT);
+  EXPECT_EQ(Stored("mnk_sensitivity"), "5.00");
+  Press(SDL_SCANCODE_LEFT);
+  EXPECT_EQ(Stored("mnk_sensitivity"), "4.90");
+  const size_t rows = Rows().size();
+  app_->options.mnk_mouse = false;
+  Frames(1);
+  EXPECT_EQ(Rows().size(), rows - 1) << "without the camera the value can't be reached";
+}
+
+TEST_F(ControlsPageTest, ResetTouchesOnlyWhatIsInForce) {
+  Show(kControlsPage);
+  app_->options.keybinds[kSlotA] = app_->options.drum_keybinds[kSlotA] = "X";
+  app_->options.mnk_mode = true;
+  Focus(Rows()[kReset].first);
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_EQ(Stored("keybind_a"), "D");
+  EXPECT_EQ(Stored("launcher_drums_keybind_a"), "X");
+  EXPECT_EQ(Stored("mnk_mode"), "true");
+}
+
+TEST_F(ControlsPageTest, TipsAreThoseOfTheDevice) {
+  Show(kControlsPage);
+  const auto tips = [&] {
+    Press(SDL_SCANCODE_R);
+    const App::InfoSheet sheet = app_->info_sheet;
+    Press(SDL_SCANCODE_ESCAPE);
+    return sheet.open ? sheet.lines.size() : 0;
+  };
+  EXPECT_EQ(tips(), 5u);
+  app_->options.keyboard_zn3_layout = false;
+  EXPECT_EQ(tips(), 6u);
+  app_->options.gamepad_device_subtypes = "keyboard=8";
+  EXPECT_EQ(tips(), 4u);
+  app_->BeginKeyCapture(kSlotA, 0);
+  EXPECT_EQ(tips(), 0u);
+}
+
+TEST(KeyLabels, AreWhatThePlayerReads) {
+  const Strings& strings = StringsFor(kEnglish);
+  const struct {
+    const char *key, *text;
+    int32_t icon;
+  } kCases[] = {
+      {"Semicolon", ";", 0},
+      {"Shift+Up", "Shift + ", ui::kIconArrowUp},
+      {"Control+Alt+F7", "Ctrl + Alt + F7", 0},
+      {"NumpadEnter", "Num Enter", 0},
+      {"Numpad0", "Num 0", 0},
+      {"NumpadStar", "Num *", 0},
+      {"RAlt", "Right Alt", 0},
+      {"Ctrl", "Ctrl", 0},
+      {"LMB", "Left click", 0},
+      {"Escape", "Esc", 0},
+      {"Hyper+X", "Hyper+X", 0},
+      {"", "", 0},
+  };
+  for (const auto& [key, text, icon] : kCases) {
+    const ButtonCaption label = KeyLabel(key, strings);
+    EXPECT_EQ(label.text, text) << key;
+    EXPECT_EQ(label.icon, icon) << key;
+  }
+  EXPECT_EQ(SplitKeyList(" A ,, B"), (std::vector<std::string>{"A", "", "B"}));
+  EXPECT_EQ(JoinKeyList({"A", "", "B"}), "A,B");
+  EXPECT_EQ(SplitKeyList("").size(), 1u);
 }
 
 }  // namespace
