@@ -41,7 +41,9 @@ ChipLook DrawChipBox(const ImRect& rect, const Chip& chip, uint32_t flags) {
 
 void AddRow(App& app, ui::RowIds widgets, bool changes_value) {
   app.controls.panel_rows.push_back(widgets);
-  if (IsNavFocused(widgets.first) || IsNavFocused(widgets.second)) app.controls.row_changes_value = changes_value;
+  const bool has_list = app.controls.choice_list.row == widgets.first;  // then the focus is there
+  if (has_list || IsNavFocused(widgets.first) || IsNavFocused(widgets.second))
+    app.controls.row_changes_value = changes_value;
 }
 
 }  // namespace

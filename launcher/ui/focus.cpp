@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "launcher/ui/actions.h"
+#include "launcher/ui/scale.h"
 
 namespace launcher::ui {
 namespace {
@@ -39,7 +40,9 @@ void TakeFocus(ImGuiID id, const ImRect& rect) {
   ImGui::SetFocusID(id, window);
   GImGui->NavInitResult.ID = 0;  // what Dear ImGui chose in a window that has just opened
   if (show_cursor) ImGui::SetNavCursorVisible(true);
-  ImGui::ScrollToRect(window, rect, ImGuiScrollFlags_KeepVisibleEdgeY);
+  ImRect with_ring = rect;  // and with the row that a small widget lies in
+  with_ring.Expand(Scaled(8.0f));
+  ImGui::ScrollToRect(window, with_ring, ImGuiScrollFlags_KeepVisibleEdgeY);
 }
 
 // Dear ImGui lets more gamepad buttons than the accepting one activate an item.
