@@ -27,6 +27,7 @@ class PlayerTest : public testing::Test {
 
   void SetUp() override {
     ASSERT_TRUE(window_->IsReady());
+    ImGui::GetIO().KeyRepeatDelay = 60.0f;  // the frames of a busy machine take their time
     Start();
   }
 
