@@ -80,6 +80,7 @@ struct Counters {  // at guest address 0x82AD0000
 
   U32 achievements;  // bit n: number n + 1
   U32 best_score;    // from the saved game
+  U32 packages;      // of downloadable content
 };
 
 constexpr uint32_t kCounters = 0x82AD0000;

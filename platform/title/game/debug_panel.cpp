@@ -53,6 +53,7 @@ const Row kRows[] = {
     {"VOICE POINTS", &Counters::voice_points},
     {"VOICE LEVEL", &Counters::voice_level},
     {"VOICE METER", &Counters::voice_meter},
+    {"PACKAGES", &Counters::packages},
 };
 
 }  // namespace

@@ -29,6 +29,7 @@ void CreateGame(Frame& frame) {
   CreateStage(frame);
   StartSound(frame);
   LoadProgress(frame);
+  FindContent(frame);
 }
 
 // The clock stands still while the song is paused.

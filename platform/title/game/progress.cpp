@@ -20,6 +20,10 @@ struct Content {
   char file_name[42];
   U8 reserved[2];
 };
+struct Search {
+  U32 handle, size, count;
+  Content content;
+};
 struct Request {  // what one access to the saved game needs in memory
   Content content;
   SavedGame game;
@@ -99,6 +103,22 @@ void LoadProgress(Frame& frame) {
   SavedGame game{};
   if (UseSavedGame(frame, File::kRead, game))
     CountersOf(frame.base).best_score = static_cast<uint32_t>(game.best_score);
+}
+
+void FindContent(Frame& frame) {
+  constexpr uint32_t kDownloaded = 2;
+  Frame inner(frame.context, frame.base, sizeof(Search));
+  Search& search = inner.LocalAs<Search>();
+  const auto address = [&](const auto& value) { return AddressOf(frame.base, &value); };
+  if (inner.Call(kernel::XamContentCreateEnumerator, 0, 0, kDownloaded, 0, 1, address(search.size),
+                 address(search.handle)) != 0) {
+    return;
+  }
+  while (inner.Call(kernel::XamEnumerate, search.handle, 0, address(search.content), sizeof(Content),
+                    address(search.count), 0) == 0) {
+    CountersOf(frame.base).packages += 1;
+  }
+  inner.Call(kernel::NtClose, search.handle);
 }
 
 }  // namespace title

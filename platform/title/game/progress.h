@@ -1,4 +1,4 @@
-// Achievements and the saved game.
+// Achievements, the saved game, and what the player has on of downloadable content.
 #pragma once
 
 #include "platform/title/achievements.h"
@@ -10,5 +10,6 @@ void Unlock(Frame& frame, AchievementId id);
 void NoteProgress(Frame& frame);  // in every frame of a song
 void FinishSong(Frame& frame);
 void LoadProgress(Frame& frame);
+void FindContent(Frame& frame);
 
 }  // namespace title

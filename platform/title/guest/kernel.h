@@ -31,7 +31,9 @@
   IMPORT(829D5534, VdSetGraphicsInterruptCallback)      \
   IMPORT(829D5544, VdQueryVideoMode)                    \
   IMPORT(829D5554, XamVoiceCreate)                      \
-  IMPORT(829D5564, XamVoiceSubmitPacket)
+  IMPORT(829D5564, XamVoiceSubmitPacket)                \
+  IMPORT(829D5574, XamContentCreateEnumerator)          \
+  IMPORT(829D5584, XamEnumerate)
 // clang-format on
 
 #define TITLE_DECLARE_IMPORT(ADDRESS, NAME) \

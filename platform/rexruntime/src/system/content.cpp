@@ -169,6 +169,9 @@ std::vector<Content> ContentStore::List(ContentType type) {
       log::Warn("the package {} is not used: {}", path_to_utf8(file), fault);
     }
   }
+  std::string names;
+  for (const Content& content : list) names += (names.empty() ? "" : ", ") + content.name;
+  log::Info("downloadable content: {}", names.empty() ? "none" : names);
   return list;
 }
 
