@@ -172,7 +172,7 @@ class DlcFrame {
     const char* const link = Text(text::kOpenDlcFolder);
     const float button_width = ui::ButtonWidth(look, label) + Scaled(22.0f);
     const float link_width = ui::MeasureText(kLink, link).x + Scaled(4.0f + kLink.size);  // with its arrow
-    if (button_width + link_width <= Scaled(kColumn)) {
+    if (button_width + link_width <= Scaled(kColumn + 20.0f)) {  // with what is free beside the column
       position += ImVec2(button_width, (Scaled(look.height) - ui::LineHeight(kLink)) * 0.5f);
     } else {
       position.y += Scaled(look.height + 14.0f);
