@@ -52,7 +52,10 @@ int main(int count, char** words) {
   GuestMemory guest(*memory, device, queue);
   if (!guest.Initialize()) return 1;
 
-  for (const uint32_t megabytes : {1u, 8u, 64u}) {
+  for (const auto& [megabytes, always] : {std::pair(1u, true), {8u, true}, {64u, true}, {1u, false}, {64u, false}}) {
+    // Pages that are written all the time are compared with a copy, the others by hash.
+    velt_renderer::flags::unwatch_rewritten = always;
+    guest.BeginFrame();
     const uint32_t start = 0x1000000, size = megabytes << 20;
     std::vector<uint8_t> plain_target(size);
     std::vector<double> times, plain_times;
@@ -79,8 +82,8 @@ int main(int count, char** words) {
       guest.BeginFrame();
     }
     const double time = Fast(times), plain = Fast(plain_times);
-    std::printf("%2u MiB changed: %.2f ms, a plain copy %.2f ms: %.2f times its speed\n", megabytes, time, plain,
-                plain / time);
+    std::printf("%2u MiB changed%s: %.2f ms, a plain copy %.2f ms: %.2f times its speed\n", megabytes,
+                always ? " as always" : "", time, plain, plain / time);
   }
 
   // Watched pages, as most are: those that were rewritten all the time are compared.

@@ -1,14 +1,13 @@
 #include "velt_renderer/device/resolved_textures.h"
 
 #include <fmt/format.h>
-#define XXH_INLINE_ALL
-#include <xxhash.h>
 
 #include <algorithm>
 #include <tuple>
 #include <utility>
 
 #include "rex/logging.h"
+#include "velt_renderer/device/memory_hash.h"
 
 namespace velt_renderer {
 namespace {
@@ -329,7 +328,7 @@ uint64_t ResolvedTextures::HashGuestData(const ResolvedTexture& texture) const {
   const uint8_t* data = HostPointer(texture.key.address);
   const uint64_t offset = texture.key.address & 0x1FFFFFFF;
   if (!data || texture.guest_size == 0 || offset + texture.guest_size > rex::memory::kPhysicalSize) return 0;
-  return XXH3_64bits(data, texture.guest_size);
+  return HashBytes(data, texture.guest_size);
 }
 
 uint64_t ResolvedTextures::MemorySize() const {

@@ -1,8 +1,5 @@
 #include "velt_renderer/draws/guest_memory.h"
 
-#define XXH_INLINE_ALL
-#include <xxhash.h>
-
 #include <algorithm>
 #include <chrono>
 #include <cstring>
@@ -10,6 +7,7 @@
 #include <utility>
 
 #include "rex/logging.h"
+#include "velt_renderer/device/memory_hash.h"
 #include "velt_renderer/flags.h"
 
 namespace velt_renderer {
@@ -166,7 +164,7 @@ void GuestMemory::CheckPages(uint32_t begin, uint32_t end) {
       // The hash is that of the copy, since the game may be writing.
       uint8_t* staged = &staging_[size_t{i} * size];
       std::memcpy(staged, guest, size);
-      const uint64_t hash = XXH3_64bits(staged, size);
+      const uint64_t hash = HashBytes(staged, size);
       item.is_unchanged = hash != 0 && hash == page_hashes_[item.page];
       page_hashes_[item.page] = hash;
     }

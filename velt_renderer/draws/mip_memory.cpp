@@ -7,6 +7,7 @@
 #include <bit>
 
 #include "graphics/textures/texture_format.h"
+#include "velt_renderer/device/memory_hash.h"
 
 namespace velt_renderer {
 
@@ -60,7 +61,7 @@ std::vector<ByteSpan> UsedMipMemory(const TextureKey& key, const GuestLayout& la
 }
 
 uint64_t HashMemory(const uint8_t* memory, uint32_t size, const std::vector<ByteSpan>& spans) {
-  if (spans.empty()) return XXH3_64bits(memory, size);
+  if (spans.empty()) return HashBytes(memory, size);
   XXH3_state_t state;
   XXH3_64bits_reset(&state);
   for (const ByteSpan span : spans) XXH3_64bits_update(&state, memory + span.start, span.end - span.start);

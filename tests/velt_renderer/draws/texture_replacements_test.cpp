@@ -1,5 +1,8 @@
 #include "velt_renderer/draws/texture_replacements.h"
 
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
 #include <fstream>
 #include <thread>
 
@@ -7,6 +10,7 @@
 #include "tests/support/log_lines.h"
 #include "tests/support/temporary_folder.h"
 #include "textures_test.h"
+#include "velt_renderer/device/memory_hash.h"
 #include "velt_renderer/draws/texture_dump.h"
 #include "velt_renderer/flags.h"
 
@@ -38,6 +42,14 @@ TEST(ReplacementImages, AreNamedByTheTexturesHash) {
                        {0x0123456789ABCDEF, "0123456789ABCDEF_boss.JPEG"},
                    }));
   EXPECT_EQ(log.Matching("name the same texture; the first is used").size(), 1u);
+}
+
+TEST(ReplacementImages, HaveTheSameNamesOnEveryProcessor) {
+  std::vector<uint8_t> bytes(5000);
+  for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<uint8_t>(i * i >> 3);
+  for (const size_t size : {0u, 16u, 240u, 241u, 1024u, 5000u}) {
+    EXPECT_EQ(HashBytes(bytes.data(), size), XXH3_64bits(bytes.data(), size)) << size;
+  }
 }
 
 TEST(ReplacementImages, AreDecodedWithAllTheirLevels) {
