@@ -135,7 +135,7 @@ bool Upscaler::Initialize(IRenderDevice* device, uint32_t width, uint32_t height
   device_ = device;
   mode_ = mode;
   render_ = output_ = {width, height};
-  if (mode.kind == Kind::kFsr || !InitializeDlss() || !CreatePasses()) return false;
+  if (!(mode.kind == Kind::kFsr ? InitializeFsr() : InitializeDlss()) || !CreatePasses()) return false;
   is_ready_ = true;
   NextJitter();
   return true;
@@ -200,6 +200,19 @@ bool Upscaler::InitializeDlss() {
   constexpr double kPhasesPerPixel = 8;
   const double ratio = double(output_.width) * output_.height / (double(render_.width) * render_.height);
   phases_ = std::max(64u, static_cast<uint32_t>(std::ceil(kPhasesPerPixel * ratio)));
+  return true;
+}
+
+bool Upscaler::InitializeFsr() {
+  if (!fsr_.Load(device_)) return false;
+  std::string sizes;
+  for (uint32_t quality = 0; quality < kQualities; ++quality) {
+    const auto [width, height] = Fsr::RenderSize(output_.width, output_.height, static_cast<int32_t>(quality));
+    sizes += fmt::format("{}{} {}x{}", sizes.empty() ? "" : ", ", kQualityNames[quality], width, height);
+    if (quality == mode_.quality) render_ = {std::min(output_.width, width), std::min(output_.height, height)};
+  }
+  rex::log::Info("[velt_renderer] FSR 3.1 available; for a {}x{} output: {}", output_.width, output_.height, sizes);
+  phases_ = Fsr::JitterPhaseCount(render_.width, output_.width);
   return true;
 }
 
@@ -340,7 +353,11 @@ bool Upscaler::Apply(IDeviceContext* context, const Inputs& inputs) {
                              inputs.camera,
                              !has_history};
   kept_view_ = keeps_view_ ? view : TemporalView();
-  ApplyDlss(context, inputs, view, follows_last);
+  if (mode_.kind == Kind::kDlss) {
+    ApplyDlss(context, inputs, view, follows_last);
+  } else if (!fsr_.Dispatch(context, inputs.color, view, upscaled_.texture())) {
+    return Fail("the upscale failed");
+  }
   context->CopyTexture(upscaled_.texture(), 0, 0, inputs.output, 0, 0, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   last_projection_ = inputs.projection;
   last_applied_ = frame_;

@@ -18,6 +18,7 @@
 #include <utility>
 
 #include "graphics_kit/super_resolution.h"
+#include "velt_renderer/post/fsr.h"
 #include "velt_renderer/post/full_screen_pass.h"
 #include "velt_renderer/post/view_inputs.h"
 
@@ -102,6 +103,7 @@ class Upscaler {
   };
 
   bool InitializeDlss();
+  bool InitializeFsr();
   bool CreatePasses();
   bool EnsureResources(const Inputs& inputs);
   bool DlssFits(const Inputs& inputs) const;
@@ -131,6 +133,7 @@ class Upscaler {
   uint8_t preset_ = 0;
   std::string model_ = "Transformer";
   bool logs_runtime_ = false;
+  Fsr fsr_;
 
   PassConstants constants_;
   FullScreenPass motion_pass_, depth_pass_;
