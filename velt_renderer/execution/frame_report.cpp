@@ -109,9 +109,24 @@ void FrameReport::WritePictures(RendererObjects& renderer, uint32_t frame) {
 void FrameReport::WriteView(RendererObjects& renderer, uint32_t frame) {
   const StartupState& startup = renderer.startup;
   if (startup.upscaler_on) WriteUpscaler(renderer, frame);
+  if (startup.frame_generation_on) {
+    const FrameGeneration::Counts made = renderer.frame_generation.TakeCounts();
+    Line(frame,
+         "frame generation (D123): {} frames generated, {} game frames without one; the game's frames {:.2f} ms apart",
+         made.generated, made.skipped, renderer.presenter.smoothed_spacing_ms());
+  }
   if (startup.scene_scaling) {
     Line(frame, "the 3D view scaled up on its own (D174) {} times in {} frames", renderer.view.counts.scaled_up,
          draws_.frames);
+  }
+  if (startup.ambient_occlusion_on) {
+    const ViewState::Counts& view = renderer.view.counts;
+    Line(
+        frame,
+        "ambient occlusion (D178) applied {} times in {} frames ({} with the last view's camera, {} views without one, "
+        "{} without a solid surface: D191); its surfaces copied before translucent draws {} times (D188)",
+        renderer.ambient_occlusion.TakeApplications(), draws_.frames, view.with_last_camera, view.without_camera,
+        view.without_surface, view.surface_copies);
   }
   if (startup.pause_view) WritePausedViews(renderer, frame);
   renderer.view.counts = {};

@@ -40,6 +40,7 @@ void Presenter::ExecutePresent(const Command& present) {
   const auto now = steady_clock::now();
   if (last_present_command_ != steady_clock::time_point()) {
     spacing_ms_ = std::chrono::duration<double, std::milli>(now - last_present_command_).count();
+    if (spacing_ms_ < 100) smoothed_spacing_ms_ += (spacing_ms_ - smoothed_spacing_ms_) * 0.1;
   }
   last_present_command_ = now;
   RecordQueue& queue = *renderer_.device.record_queue;
@@ -73,7 +74,11 @@ void Presenter::PresentInOrder(const Command& present, const FrontBuffer& pictur
   ISwapChain* chain = renderer_.device.swap_chain;
   IDeviceContext* context = renderer_.device.context;
   FrameImage& image = images_[next_image_];
-  const bool waits = renderer_.startup.present_with_swaps && present.swap_number != 0 && EnsureFrameImage(image);
+  const bool has_swap = renderer_.startup.present_with_swaps && present.swap_number != 0;
+  if (renderer_.startup.frame_generation_on && !has_swap && EnsureFrameImage(frame_)) {
+    return PresentWithGenerated(picture);
+  }
+  const bool waits = has_swap && EnsureFrameImage(image);
   ITextureView* target = waits ? image.target_view : chain->GetCurrentBackBufferRTV();
   renderer_.pass_timer.SwitchTo(renderer_.pass_timer.NamePass(PassKind::kPresent), *renderer_.device.record_queue);
   DrawToTarget(picture, target);
@@ -128,29 +133,30 @@ bool Presenter::DropForDisplayQueue() {
   return true;
 }
 
-void Presenter::DrawToTarget(const FrontBuffer& picture, ITextureView* target) {
+BlitRect Presenter::DrawToTarget(const FrontBuffer& picture, ITextureView* target) {
   const RecordQueue::Direct context(*renderer_.device.record_queue);
   const SwapChainDesc& window = renderer_.device.swap_chain->GetDesc();
   if (picture && picture.width == window.Width && picture.height == window.Height &&
       !renderer_.window_scaling.active() && flags::present_one_pass &&
       renderer_.display_gamma.ApplyToWindow(context.context(), renderer_.blitter, picture, target)) {
-    return;
+    return {0, 0, window.Width, window.Height};
   }
   ITextureView* after_ramp =
       picture ? renderer_.display_gamma.Apply(context.context(), renderer_.blitter, picture) : nullptr;
   constexpr float kBlack[] = {0, 0, 0, 1};
   context->SetRenderTargets(1, &target, nullptr, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   context->ClearRenderTarget(target, kBlack, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
-  if (!picture) return;
+  if (!picture) return {0, 0, window.Width, window.Height};
   const BlitRect place = Letterbox(picture.width, picture.height, window.Width, window.Height);
   if (after_ramp && renderer_.window_scaling.Apply(context.context(), renderer_.blitter, after_ramp, picture.width,
                                                    picture.height, target, place)) {
-    return;
+    return place;
   }
   BlitOptions options;
   if (!after_ramp) options.swizzle = picture.swizzle;
   renderer_.blitter.Blit(context.context(), after_ramp ? after_ramp : picture.view, BlitKind::kScaled,
                          {0, 0, picture.width, picture.height}, target, place, options);
+  return place;
 }
 
 bool Presenter::EnsureFrameImage(FrameImage& image) {

@@ -9,8 +9,11 @@
 
 #include "graphics_kit/render_device.h"
 #include "velt_renderer/capture/command.h"
+#include "velt_renderer/device/resolved_textures.h"
 #include "velt_renderer/post/blitter.h"
 #include "velt_renderer/post/display_gamma.h"
+#include "velt_renderer/post/full_screen_pass.h"
+#include "velt_renderer/post/view_inputs.h"
 
 namespace velt_renderer::renderer {
 
@@ -29,6 +32,12 @@ class Presenter {
   explicit Presenter(RendererObjects& renderer) : renderer_(renderer) {}
 
   void ExecutePresent(const Command& present);
+
+  // For a generated frame: what moved in this frame's 3D view, and the scene before the game draws its 2D layer over
+  // it.
+  void NoteView(const TemporalView& view) { temporal_view_ = view; }
+  void KeepScene(const ResolvedTexture& scene);
+  double smoothed_spacing_ms() const { return smoothed_spacing_ms_; }  // of the game's frames
 
   // Frames that wait for their swap. With `two_waiting_are_enough` the older of two is shown though its swap has not
   // come; with `allow_time_out`, one that waits too long.
@@ -62,7 +71,9 @@ class Presenter {
   bool CanShowFromRecordThread(const Command& present) const;
   void ShowFrame(const FrontBuffer& picture);
   bool DropForDisplayQueue();
-  void DrawToTarget(const FrontBuffer& picture, Diligent::ITextureView* target);
+  BlitRect DrawToTarget(const FrontBuffer& picture, Diligent::ITextureView* target);  // gives where it lies
+  void PresentWithGenerated(const FrontBuffer& picture);
+  void ShowImage(Diligent::ITextureView* image);
   void PresentInOrder(const Command& present, const FrontBuffer& picture);
   void EndUnseenFrame();
   void PresentWaiting(size_t index);
@@ -71,12 +82,17 @@ class Presenter {
   RendererObjects& renderer_;
   std::array<FrameImage, 3> images_;  // used in turn
   size_t next_image_ = 0;
+  FrameImage frame_, frame_without_2d_;  // for frame generation
+  PassImage scene_;
+  bool has_scene_ = false;  // of this frame
+  TemporalView temporal_view_;
   std::vector<Waiting> waiting_;  // in their order
   std::atomic<uint64_t> swap_count_{0};
   std::atomic<uint64_t> first_due_swap_{0};  // 0: no frame waits
   SwapCounters swap_counters_;
   double last_cpu_ms_ = 0;
   double spacing_ms_ = 0;  // between the last two present commands
+  double smoothed_spacing_ms_ = 0;
   std::chrono::steady_clock::time_point last_present_command_;
   uint32_t unfinished_presents_ = 0;  // in a row, with the frame before still on the GPU
   std::atomic<uint32_t> frames_not_shown_{0};

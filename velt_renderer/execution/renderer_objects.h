@@ -20,9 +20,11 @@
 #include "velt_renderer/execution/presenter.h"
 #include "velt_renderer/execution/startup_state.h"
 #include "velt_renderer/execution/view_state.h"
+#include "velt_renderer/post/ambient_occlusion.h"
 #include "velt_renderer/post/antialiasing.h"
 #include "velt_renderer/post/blitter.h"
 #include "velt_renderer/post/display_gamma.h"
+#include "velt_renderer/post/frame_generation.h"
 #include "velt_renderer/post/overlay.h"
 #include "velt_renderer/post/scaling.h"
 #include "velt_renderer/post/upscaler.h"
@@ -65,6 +67,8 @@ struct RendererObjects {
   Upscaler upscaler;          // of the main 3D view, or these two:
   Antialiasing view_antialiasing;
   Scaling view_scaling;
+  AmbientOcclusion ambient_occlusion;
+  FrameGeneration frame_generation;
   FrameStatistics statistics;
 
   // Of the thread that executes commands.

@@ -176,15 +176,17 @@ uint32_t GuestSize(const TextureFetchConstant& texture, const ResolveKey& key) {
   return ComputeGuestLayout(shape).base.size;
 }
 
-// The copy that holds the finished scene is smoothed before the HUD is drawn over it.
-void SmoothScene(RendererObjects& renderer, const Command& resolve, const Destination& destination) {
+// The copy that holds the finished scene is kept and smoothed before the HUD is drawn over it.
+void FinishScene(RendererObjects& renderer, const Command& resolve, const Destination& destination) {
   const Profile& profile = *renderer.startup.profile;
   const ResolveKey& key = destination.texture->key;
   ViewState& view = renderer.view;
-  if (renderer.antialiasing.mode() == Antialiasing::Mode::kOff || !resolve.is_scene_resolve || destination.slice != 0 ||
-      key.width != profile.output_width || key.height != profile.output_height) {
+  if (!resolve.is_scene_resolve || destination.slice != 0 || key.width != profile.output_width ||
+      key.height != profile.output_height) {
     return;
   }
+  renderer.presenter.KeepScene(*destination.texture);
+  if (renderer.antialiasing.mode() == Antialiasing::Mode::kOff) return;
   if (std::exchange(view.antialiased_by_scene_scaling, false)) {
     view.antialiased = true;
     return;
@@ -236,7 +238,7 @@ bool Copy(RendererObjects& renderer, const Command& resolve, const GuestSurface&
              destination->view, to, OptionsFor(renderer, resolve, surface, *source.target, flags));
   texture.packed_ready = false;
   if (flags.is_depth && !scaled) CopyPackedDepth(renderer, *destination, *source.target, from, to);
-  if (!flags.is_depth) SmoothScene(renderer, resolve, *destination);
+  if (!flags.is_depth) FinishScene(renderer, resolve, *destination);
   renderer.resolved_textures.NoteResolve(texture, GuestSize(TextureFetchConstant{resolve.texture}, texture.key));
   return true;
 }

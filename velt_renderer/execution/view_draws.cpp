@@ -6,6 +6,7 @@
 #include "velt_renderer/draws/fixed_state.h"
 #include "velt_renderer/execution/host_targets.h"
 #include "velt_renderer/execution/view_end.h"
+#include "velt_renderer/execution/view_occlusion.h"
 
 namespace velt_renderer::renderer {
 namespace {
@@ -84,6 +85,7 @@ void FollowView(RendererObjects& renderer, const Command& command, GuestDraw& dr
   if (!view.scene_targets_held) return;
 
   const HostTarget* const depth = draw.targets[GuestDraw::kDepth];
+  KeepSurfaces(renderer, draw);
   view.depth_written |= depth && depth == view.scene_depth && WritesDepth(renderer.registers);
 }
 

@@ -6,6 +6,7 @@
 
 #include "rex/logging.h"
 #include "velt_renderer/execution/host_targets.h"
+#include "velt_renderer/execution/view_occlusion.h"
 
 namespace velt_renderer::renderer {
 namespace {
@@ -82,6 +83,7 @@ bool ApplyUpscaler(RendererObjects& renderer, const CameraVote::Result& vote) {
   }
   if (!renderer.upscaler.Apply(context.context(), inputs)) return false;
   CountApplication(view);
+  renderer.presenter.NoteView(renderer.upscaler.frame_generation_view());
   renderer.pass_timer.MarkUpscaled();
   if (const std::optional<double> difference = renderer.upscaler.camera_difference()) {
     ++view.counts.compared;
@@ -123,6 +125,8 @@ void UpscaleScene(RendererObjects& renderer) {
   const PassTimer::Scope pass(renderer.pass_timer, PassKind::kUpscaler, *renderer.device.record_queue);
   DrawPath* const path = renderer.draws.path();
   const CameraVote::Result vote = path ? path->TakeCameraVote() : CameraVote::Result();
+
+  if (ApplyAmbientOcclusion(renderer) && !startup.upscaler_on && !startup.scene_scaling) CountApplication(view);
 
   const bool has_its_size =
       view.scene_color && (!startup.reduced_view || view.scene_color->kind == TargetKind::kReduced);

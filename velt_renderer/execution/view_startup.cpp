@@ -160,6 +160,39 @@ void SetUpSceneScale(RendererObjects& renderer, HostSize render) {
       render.height, Scaling::FilterName(filter), place, render.width, render.height);
 }
 
+AmbientOcclusion::Settings OcclusionSettings(const Profile& profile) {
+  AmbientOcclusion::Settings settings;
+  settings.quality = AmbientOcclusion::ParseQuality(flags::ao.value());
+  settings.radius = flags::ao_radius > 0 ? static_cast<float>(flags::ao_radius) : profile.ambient_occlusion_radius;
+  settings.strength = static_cast<float>(flags::ao_strength);
+  settings.fade_luminance = static_cast<float>(flags::ao_bright);
+  settings.debug = flags::ao_debug;
+  const std::string resolution = flags::ao_resolution.value();
+  settings.half_resolution = resolution == "half";
+  if (resolution != "half" && resolution != "full") {
+    Warn("[velt_renderer] velt_renderer_ao_resolution \"{}\" unknown: full", resolution);
+  }
+  settings.denoise_passes = std::clamp<int32_t>(flags::ao_denoise, 0, 4);
+  settings.denoise_blur = std::clamp(static_cast<float>(flags::ao_denoise_blur), 0.05f, 10.0f);
+  settings.noise_moves = flags::ao_noise_moves;
+  settings.spare_translucent = flags::ao_spare_translucent;
+  return settings;
+}
+
+void SetUpAmbientOcclusion(RendererObjects& renderer) {
+  StartupState& state = renderer.startup;
+  const AmbientOcclusion::Settings settings = OcclusionSettings(*state.profile);
+  if (settings.quality == AmbientOcclusion::Quality::kOff) return;
+  if (!KnowsViews(*state.profile)) {
+    Warn(
+        "[velt_renderer] velt_renderer_ao: the game marks no views and its profile names no upscale point (D119): off");
+    return;
+  }
+  if (!renderer.ambient_occlusion.Initialize(renderer.device.render_device, settings)) return;
+  state.ambient_occlusion_on = true;
+  FindViewsFromDraws(state);
+}
+
 void SetUpMipBias(StartupState& state) {
   const double bias = flags::texture_lod_bias + (state.upscaler_on ? flags::upscaler_lod_bias.load() : 0);
   if (bias == 0) return;
@@ -175,6 +208,19 @@ void SetUpMipBias(StartupState& state) {
   Info("[velt_renderer] the main 3D view's textures with a mip bias of {:+.2f} (D178{}){}", state.mip_bias,
        state.upscaler_on ? ", with the upscaler's" : "",
        state.reduced_view ? ", added to the reduced targets' own (D49)" : "");
+}
+
+void SetUpFrameGeneration(RendererObjects& renderer) {
+  if (!flags::frame_generation) return;
+  if (!renderer.startup.upscaler_on) {
+    Warn("[velt_renderer] frame generation needs DLSS or FSR 3.1 on (their 3D view and motion vectors): off");
+    return;
+  }
+  if (!renderer.frame_generation.Load(renderer.device.render_device)) return;
+  renderer.startup.frame_generation_on = true;
+  renderer.device.force_vsync = true;
+  renderer.device.ApplyPresentMode();
+  Info("[velt_renderer] frame generation: AMD FSR 3.1's, a frame between each two of the game's, with V-Sync (D123)");
 }
 
 void SetUpAntialiasing(RendererObjects& renderer) {
@@ -212,7 +258,9 @@ void StartPictureFeatures(RendererObjects& renderer) {
   const HostSize render = ScaledSize(state.render_scale, state.profile->output_width, state.profile->output_height);
   SetUpUpscaler(renderer, render);
   SetUpSceneScale(renderer, render);
+  SetUpAmbientOcclusion(renderer);
   SetUpMipBias(state);
+  SetUpFrameGeneration(renderer);
   SetUpAntialiasing(renderer);
   SetUpWindowScaling(renderer);
 }
