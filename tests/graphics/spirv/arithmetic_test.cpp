@@ -76,4 +76,30 @@ TEST_F(ArithmeticTest, FollowsTheConsole) {
   }
 }
 
+TEST_F(ArithmeticTest, ComesNearToTheFunctions) {
+  using Function = double (*)(double);
+  const Function inverse = [](double x) { return 1 / x; }, inverse_root = [](double x) { return 1 / std::sqrt(x); };
+  const std::pair<const char*, Function> functions[] = {
+      {"exp", std::exp2},  {"log", std::log2},     {"sin", std::sin},      {"cos", std::cos},
+      {"sqrt", std::sqrt}, {"logc", std::log2},    {"rcp", inverse},       {"rcpc", inverse},
+      {"rcpf", inverse},   {"rsq", inverse_root},  {"rsqc", inverse_root}, {"rsqf", inverse_root},
+  };
+  std::string body = "exec\n ";
+  for (size_t i = 0; i < std::size(functions); ++i) {
+    body += functions[i].first + (" r" + std::to_string(2 + i / 4)) + "." + "xyzw"[i % 4] + ", r0.x\n ";
+  }
+  std::vector<ProgramInput> inputs(64);
+  for (size_t i = 0; i < inputs.size(); ++i) inputs[i][0][0] = 0.05f + 0.11f * static_cast<float>(i);
+  const auto outputs = RunPixelProgram(
+      body + "\nalloc colors\nexece\n max oC0, r2, r2\n max oC1, r3, r3\n max oC2, r4, r4\n", inputs, {});
+  for (size_t k = 0; k < inputs.size(); ++k) {
+    const float x = inputs[k][0][0];
+    for (size_t i = 0; i < std::size(functions); ++i) {
+      const double expected = functions[i].second(x);
+      EXPECT_NEAR(outputs[k][i / 4][i % 4], expected, 1e-5 * std::max(1.0, std::abs(expected)))
+          << functions[i].first << " of " << x;
+    }
+  }
+}
+
 }  // namespace
