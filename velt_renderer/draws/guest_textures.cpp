@@ -169,9 +169,11 @@ std::unique_ptr<TextureCache::Texture> GuestTextures::CreateTexture(const Textur
   return std::make_unique<HostTexture>(*this, key, std::move(texture), format.signed_format, size);
 }
 
+// What TextureBindings shows in the texture's place. For volumes it has nothing.
 bool GuestTextures::HasResolvedData(const Texture& texture, Parts parts) {
-  return parts.base && resolved_textures_ && IsResolvableFormat(texture.key().format) &&
-         resolved_textures_->FindNewest(texture.key().base_address());
+  const TextureKey& key = texture.key();
+  return parts.base && resolved_textures_ && !key.is_3d() && IsResolvableFormat(key.format) &&
+         resolved_textures_->FindNewest(key.base_address(), key.dimension() == TextureDimension::kCube);
 }
 
 GuestTextures::View GuestTextures::TextureViewFor(uint32_t slot, TextureDimension dimension, bool is_signed) {

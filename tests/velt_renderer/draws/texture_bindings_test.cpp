@@ -44,10 +44,14 @@ TEST_F(TextureBindingsTest, ShowWhatTheGameHasDrawnUntilItWritesThere) {
   EXPECT_EQ(bindings.ResolvedTextureFor(writer.fetch), drawn);
   EXPECT_TRUE(bindings.ResolvedKeyFlag(0, writer.fetch));
   EXPECT_EQ(textures.statistics().loads, 0u);
+  // Neither a cube nor a volume was drawn there.
+  NameFor(TextureWriter(physical(), {.dimension = kCube, .width = 8, .height = 8}).fetch, kCube);
+  NameFor(TextureWriter(physical(), {.dimension = k3D, .width = 8, .height = 8}).fetch, k3D);
+  EXPECT_EQ(textures.statistics().loads, 2u);
 
   WriteByte(0x400000, 1);
   EXPECT_EQ(NameFor(writer.fetch), "VeltRenderer texture 4194304 format 6");
-  EXPECT_EQ(textures.statistics().loads, 1u);
+  EXPECT_EQ(textures.statistics().loads, 3u);
   EXPECT_FALSE(bindings.ResolvedKeyFlag(0, writer.fetch));
 }
 
