@@ -50,9 +50,24 @@ std::optional<std::set<std::string>> LoadTurnedOn(const std::wstring& exe_folder
   return names;
 }
 
-void NoteTurnedOn(const std::wstring& exe_folder, const std::string& name, bool on) {
+void NoteTurnedOn(const std::wstring& exe_folder, std::span<const std::string> copies, bool on) {
   auto names = LoadTurnedOn(exe_folder);
-  if (names && (on ? names->insert(name).second : names->erase(name) > 0)) WritePlayerTurnedOn(exe_folder, *names);
+  if (!names) return;
+  size_t changes = 0;
+  for (const std::string& copy : copies) changes += on ? names->insert(copy).second : names->erase(copy);
+  if (changes > 0) WritePlayerTurnedOn(exe_folder, *names);
+}
+
+// Where something lies already, nothing goes.
+bool MoveFolder(const std::wstring& exe_folder, const std::string& name, bool on) {
+  const std::wstring folder_name = files::FromUtf8(name);
+  if (!IsCopyName(folder_name)) return false;
+  const auto [content, disabled] = PlacesOf(exe_folder, folder_name);
+  const Path& from = on ? disabled : content;
+  const Path& to = on ? content : disabled;
+  std::error_code ignored;
+  std::filesystem::create_directories(to.parent_path(), ignored);
+  return !files::Exists(to) && files::Move(from, to);
 }
 
 // None: there is one, but it can't be read now, and nobody knows whose songs these are.
@@ -93,7 +108,7 @@ bool TakeAwayCopy(const std::wstring& exe_folder, const std::string& name, std::
   }
   if (std::ranges::any_of(places, files::Exists)) return false;
   files::Remove(DlcHeaderFile(exe_folder, folder_name));
-  NoteTurnedOn(exe_folder, name, false);
+  NoteTurnedOn(exe_folder, {&name, 1}, false);
   return removed;
 }
 
@@ -174,17 +189,21 @@ std::vector<InstalledDlc> ListInstalledDlc(const std::wstring& exe_folder) {
 }
 
 bool MoveDlcCopy(const std::wstring& exe_folder, const std::string& name, bool on) {
-  const std::wstring folder_name = files::FromUtf8(name);
-  if (!IsCopyName(folder_name)) return false;
   const std::lock_guard lock(copies_mutex);
-  const auto [content, disabled] = PlacesOf(exe_folder, folder_name);
-  const Path& from = on ? disabled : content;
-  const Path& to = on ? content : disabled;
-  std::error_code ignored;
-  std::filesystem::create_directories(to.parent_path(), ignored);
-  if (files::Exists(to) || !files::Move(from, to)) return false;
-  NoteTurnedOn(exe_folder, name, on);
+  if (!MoveFolder(exe_folder, name, on)) return false;
+  NoteTurnedOn(exe_folder, {&name, 1}, on);
   return true;
+}
+
+void MoveDlcCopies(const std::wstring& exe_folder, std::span<InstalledDlc* const> copies, bool on) {
+  const std::lock_guard lock(copies_mutex);
+  std::vector<std::string> moved;
+  for (InstalledDlc* copy : copies) {
+    if (!MoveFolder(exe_folder, copy->name, on)) continue;
+    copy->on = on;
+    moved.push_back(copy->name);
+  }
+  NoteTurnedOn(exe_folder, moved, on);
 }
 
 bool DeleteDlcCopy(const std::wstring& exe_folder, const std::string& name) {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,7 @@ std::vector<InstalledDlc> ListInstalledDlc(const std::wstring& exe_folder);
 
 // Both are false when the copy stays as it is.
 bool MoveDlcCopy(const std::wstring& exe_folder, const std::string& name, bool on);
+void MoveDlcCopies(const std::wstring& exe_folder, std::span<InstalledDlc* const> copies, bool on);  // notes it in them
 bool DeleteDlcCopy(const std::wstring& exe_folder, const std::string& name);
 
 // The copies of packages that the game can read as well from the player's folder: only those whose every file is seen

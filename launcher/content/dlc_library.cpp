@@ -48,7 +48,7 @@ void WriteDlcLibraryFile(const std::wstring& exe_folder, const DlcLibraryFile& f
 
 void SetDlcFolderChoice(const std::wstring& exe_folder, const files::Path& folder) {
   std::optional<DlcLibraryFile> file = TryReadDlcLibraryFile(exe_folder);
-  if (!file) return;
+  if (!file || file->folder == folder) return;  // many packages of one folder may be dropped at once
   file->folder = folder;
   WriteDlcLibraryFile(exe_folder, *file);
 }

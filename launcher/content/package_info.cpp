@@ -71,7 +71,7 @@ std::string ConsoleText(std::span<const uint8_t> field) {
   for (ByteReader reader(field); reader.left() >= 2;) {
     const auto unit = static_cast<wchar_t>(reader.Big(2));
     if (unit == 0) break;
-    text += unit;
+    text += unit < L' ' ? L' ' : unit;  // a name is one line
   }
   text.erase(text.find_last_not_of(L' ') + 1);
   return files::ToUtf8(text);

@@ -15,8 +15,6 @@ using ui::Scaled;
 
 constexpr ui::TextStyle kTitle = {ui::kSemiBold, 16.0f};
 constexpr ui::TextStyle kSmall = {ui::kRegular, 14.0f};
-constexpr ui::ButtonLook kRemoveButton = {
-    .kind = ui::kButtonDanger, .text = {ui::kSemiBold, 14.0f}, .height = 34.0f, .padding = 16.0f, .rounding = 10.0f};
 constexpr float kEdge = 16.0f;
 constexpr float kRowHeight = 64.0f;
 constexpr float kRounding = 12.0f;
@@ -60,21 +58,21 @@ class DlcListFrame {
   }
 
   void MakeChanges() {
-    std::vector<size_t> packages[2];  // to turn off, and on
-    bool copies_change = false;
-    for (const auto& [row, on] : changes_) {
-      if (row->package) {
-        packages[on].push_back(row->index);
-        continue;
-      }
-      InstalledDlc& copy = (*dlc_.installed)[row->index];
-      if (MoveDlcCopy(app_.exe_folder, copy.name, on)) copy.on = on;
-      copies_change = true;
-    }
     for (const bool on : {false, true}) {
-      if (!packages[on].empty()) SetDlcPackagesOn(app_.exe_folder, *dlc_.library, packages[on], on);
+      std::vector<size_t> packages;
+      std::vector<InstalledDlc*> copies;
+      for (const Change& change : changes_) {
+        if (change.on != on) continue;
+        if (change.row->package)
+          packages.push_back(change.row->index);
+        else
+          copies.push_back(&(*dlc_.installed)[change.row->index]);
+      }
+      if (!packages.empty()) SetDlcPackagesOn(app_.exe_folder, *dlc_.library, packages, on);
+      if (copies.empty()) continue;
+      MoveDlcCopies(app_.exe_folder, copies, on);
+      RequestInstalledDlcListing(app_);
     }
-    if (copies_change) RequestInstalledDlcListing(app_);
     if (!removed_) return;
     DeleteDlcCopy(app_.exe_folder, *removed_);
     dlc_.remove_armed.clear();
@@ -160,7 +158,7 @@ class DlcListFrame {
     const float third_line = row.in_folder ? ui::LineHeight(kSmall) / ui::Scale() : 0.0f;
     const Item item = AddItem("##package", kRowHeight + third_line, enabled);
     if (item.focused()) dlc_.focus_kind = row.package ? DlcFocus::kPackage : DlcFocus::kCopy;
-    if (item.pressed()) changes_.insert(changes_.begin(), {&row, !row.on});
+    if (item.pressed()) changes_.push_back({&row, !row.on});
     if (!item.visible) return;
 
     const float middle = item.rect.Min.y + Scaled(kRowHeight * 0.5f);  // the third line lies below all else
@@ -181,10 +179,9 @@ class DlcListFrame {
     const std::string& name = (*dlc_.installed)[row.index].name;
     const bool armed = dlc_.remove_armed == name;
     const char* const label = app_.strings[armed ? text::kRemoveIt : text::kRemove];
-    const ImVec2 place =
-        right_middle - ImVec2(ui::ButtonWidth(kRemoveButton, label), Scaled(kRemoveButton.height * 0.5f));
+    const ImVec2 place = right_middle - ImVec2(ui::ButtonWidth(kRemoveLook, label), Scaled(kRemoveLook.height * 0.5f));
     ImGui::PushItemFlag(ImGuiItemFlags_NoNav, true);
-    bool pressed = ui::Button("##remove", place, kRemoveButton, label);
+    bool pressed = ui::Button("##remove", place, kRemoveLook, label);
     ImGui::PopItemFlag();
     pressed |= item.focused() && ui::PageActionPressed(ui::kActionX);
     if (pressed && armed) removed_ = name;

@@ -31,8 +31,7 @@ constexpr ui::TextStyle kFolder = {ui::kSemiBold, 16.0f};
 constexpr ui::TextStyle kSmall = {ui::kRegular, 14.0f};
 constexpr float kHeaderTop = 124.0f;
 constexpr float kColumn = 340.0f;
-constexpr ui::ButtonLook kRemoveLook = {
-    .kind = ui::kButtonDanger, .text = {ui::kSemiBold, 14.0f}, .height = 34.0f, .padding = 16.0f, .rounding = 10.0f};
+constexpr float kBesideColumn = 20.0f;  // what long words may take of the room to the rule
 
 // A path with its middle left out, as long as there is room for.
 std::string ShortenMiddle(const std::wstring& path, float room) {
@@ -99,7 +98,7 @@ class DlcFrame {
     ui::DrawIcon(ui::kIconUpload, {x, y + (ui::LineHeight(kSmall) - Scaled(16.0f)) * 0.5f}, 16.0f, colours::kDimText,
                  1.8f);
     ui::DrawText(kSmall, {x + Scaled(24.0f), y}, colours::kDimText,
-                 ui::Ellipsize(kSmall, Text(text::kDlcDropTip), Scaled(316.0f)));
+                 ui::Ellipsize(kSmall, Text(text::kDlcDropTip), Scaled(316.0f + kBesideColumn)));
     DrawCopiesNote({x, y + ui::LineHeight(kSmall) + Scaled(16.0f)});
     DrawFolderButtons({x, page_.Max.y - Scaled(116.0f)});
     if (dlc_.columns.right != 0)
@@ -172,7 +171,7 @@ class DlcFrame {
     const char* const link = Text(text::kOpenDlcFolder);
     const float button_width = ui::ButtonWidth(look, label) + Scaled(22.0f);
     const float link_width = ui::MeasureText(kLink, link).x + Scaled(4.0f + kLink.size);  // with its arrow
-    if (button_width + link_width <= Scaled(kColumn + 20.0f)) {  // with what is free beside the column
+    if (button_width + link_width <= Scaled(kColumn + kBesideColumn)) {
       position += ImVec2(button_width, (Scaled(look.height) - ui::LineHeight(kLink)) * 0.5f);
     } else {
       position.y += Scaled(look.height + 14.0f);

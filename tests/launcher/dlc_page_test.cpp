@@ -157,6 +157,28 @@ TEST_F(DlcPageTest, OnlyTheSecondPressRemovesACopy) {
   EXPECT_NE(ui::FocusedItem(), 0u);
 }
 
+TEST_F(DlcPageTest, TheMouseMeetsWhatItPointsAt) {
+  folders_->AddCopy("a", true, {.title = "A"});
+  folders_->AddCopy("b", true, {.title = "B"});
+  Open();
+  constexpr float kGroup = 303, kRow = 363, kSwitch = 1182, kRemove = 1100, kTitle = 600;
+  const auto on = [this](size_t index) { return (*app_->dlc.installed)[index].on; };
+  Click({kRemove, kRow});
+  EXPECT_EQ(app_->dlc.remove_armed, "a");
+  EXPECT_TRUE(on(0));
+  Click({kSwitch, kRow});
+  EXPECT_FALSE(on(0));
+  Click({kSwitch, kGroup});
+  EXPECT_TRUE(on(0) && on(1));
+  Click({kSwitch, kGroup});
+  EXPECT_FALSE(on(0) || on(1));
+  EXPECT_TRUE(app_->dlc.open_groups.empty());
+  Click({kTitle, kGroup});
+  EXPECT_FALSE(app_->dlc.open_groups[kInstalledGroup]);
+  ASSERT_TRUE(Settle());
+  EXPECT_FALSE(on(0) || on(1));
+}
+
 TEST_F(DlcPageTest, CopiesAreOnlyDeletedWhenThePlayerAgrees) {
   folders_->AddPackage("a", {.title = "A"});
   folders_->AddCopy("a", true, {.title = "A"});

@@ -178,6 +178,8 @@ TEST_F(Dlc, ADeletedCopyTakesNothingElseWithIt) {
   ASSERT_TRUE(place.Link(linked.content / "copy/inner/empty", place / "empty"));
   ASSERT_TRUE(place.Link(linked.content / "link", place / "outside"));
   WritePlayerTurnedOn(linked.exe, {"copy", "other"});
+  const Path left_over = linked.content.parent_path() / ".removing 0 earlier";  // the launcher was ended amid it
+  WriteBytes(left_over / "songs/songs.dta", "half");
   EXPECT_TRUE(DeleteDlcCopy(linked.exe, "copy"));
   EXPECT_FALSE(std::filesystem::exists(linked.content / "copy") || std::filesystem::exists(linked.disabled / "copy"));
   EXPECT_FALSE(std::filesystem::exists(DlcHeaderFile(linked.exe, L"copy")));
@@ -188,6 +190,7 @@ TEST_F(Dlc, ADeletedCopyTakesNothingElseWithIt) {
   ListInstalledDlc(linked.exe);
   EXPECT_EQ(ReadBytes(precious), "bytes");
   EXPECT_TRUE(std::filesystem::exists(place / "empty"));
+  EXPECT_FALSE(std::filesystem::exists(left_over));
 }
 
 TEST_F(Dlc, OnlyCopiesThatTheirPackageHoldsAreFreed) {
