@@ -2,6 +2,7 @@
 // keeps. UI thread only.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <future>
 #include <map>
@@ -37,13 +38,14 @@ struct DlcState {
   DlcFocus focus_kind = DlcFocus::kOther;
   bool focus_all_on = false;  // every package of the focused group is on
   Columns columns;            // the folder, and the list beside it
+  ptrdiff_t focus_place = 0;  // among the list's rows
 };
 
 // Each starts its task, or has it run once more when it runs already.
 void RequestDlcLibraryRead(App& app);
 void RequestInstalledDlcListing(App& app);
 
-void StartDlc(App& app);        // reads and lists all anew
+void StartDlc(App& app);         // reads and lists all anew
 void AskDeleteCopies(App& app);  // and deletes them, when the player agrees
 
 // "12 MB", "2.1 GB"

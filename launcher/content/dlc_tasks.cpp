@@ -11,6 +11,7 @@
 #include "launcher/shell/task.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
+#include "launcher/ui/focus.h"
 
 namespace launcher {
 namespace {
@@ -113,6 +114,7 @@ void AskDeleteCopies(App& app) {
     if (app.dlc.free_task.valid()) return;
     Log("DLC: deleting %d extracted copies (%s), confirmed", copies.count, size.c_str());
     app.dlc.status.clear();
+    ui::RequestFocus(app.dlc.columns.left, true);  // the button that asked goes
     app.dlc.free_task = StartTask("the DLC copies could not be deleted", [exe_folder = app.exe_folder, library] {
       return std::optional(DeleteDlcCopies(exe_folder, library));
     });

@@ -209,10 +209,17 @@ class DlcListFrame {
   }
 
   void Navigate() {
+    const auto place_of = [this](ImGuiID id) { return std::ranges::find(ids_, id, &ui::RowIds::first) - ids_.begin(); };
+    const auto count = static_cast<ptrdiff_t>(ids_.size());
+    const ptrdiff_t focused = place_of(ui::FocusedItem());
     ImGuiID& remembered = dlc_.columns.right;
-    const auto is_row = [this](ImGuiID id) { return std::ranges::find(ids_, id, &ui::RowIds::first) != ids_.end(); };
-    if (is_row(ui::FocusedItem())) remembered = ui::FocusedItem();
-    if (!is_row(remembered)) remembered = ids_.empty() ? 0 : ids_.front().first;
+    if (focused < count) {
+      dlc_.focus_place = focused;
+      remembered = ids_[focused].first;
+    } else if (place_of(remembered) == count) {  // it is gone: what stands in its place now goes on for it
+      remembered = ids_[std::min(dlc_.focus_place, count - 1)].first;
+      if (ui::IsFocusHere()) ui::RequestFocus(remembered, ui::IsFocusShown());
+    }
     NavigateRightColumn(app_, dlc_.columns, ids_);
   }
 

@@ -153,8 +153,8 @@ TEST_F(DlcPageTest, OnlyTheSecondPressRemovesACopy) {
   EXPECT_TRUE(IsInstalled("a") && !IsInstalled("b"));
   ASSERT_TRUE(Settle());
   EXPECT_EQ(app_->dlc.installed->size(), 1u);
-  Press(ImGuiKey_DownArrow);  // the focus has somewhere to go on
-  EXPECT_NE(ui::FocusedItem(), 0u);
+  Frames(3);
+  EXPECT_EQ(app_->dlc.focus_kind, DlcFocus::kCopy) << "the focus goes on to the one that is left";
 }
 
 TEST_F(DlcPageTest, TheMouseMeetsWhatItPointsAt) {
@@ -203,6 +203,8 @@ TEST_F(DlcPageTest, CopiesAreOnlyDeletedWhenThePlayerAgrees) {
   EXPECT_FALSE(IsInstalled("a"));
   EXPECT_EQ(app_->dlc.status, "1 copies deleted: 1 MB freed.");
   EXPECT_EQ(app_->dlc.library->packages[0].copy, "");
+  Frames(3);
+  EXPECT_EQ(ui::FocusedItem(), app_->dlc.columns.left);
 }
 
 }  // namespace
