@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "files/files.h"
+#include "files/folders.h"
 #include "files/texts.h"
 #include "formats/guest_path.h"
 #include "rex/filesystem.h"
@@ -65,13 +66,13 @@ bool Extract(const files::ContentPackage& package, const std::filesystem::path& 
 bool ReplaceFolder(const std::filesystem::path& folder, const std::filesystem::path& with,
                    const std::filesystem::path& aside) {
   std::error_code error;
-  std::filesystem::remove_all(aside, error);
+  files::RemoveTree(aside);
   std::filesystem::create_directories(folder.parent_path(), error);
   const bool had_one = std::filesystem::exists(folder, error);
   if (had_one && !files::Move(folder, aside)) return false;
   const bool moved = files::Move(with, folder);
   if (!moved && had_one) files::Move(aside, folder);
-  if (moved) std::filesystem::remove_all(aside, error);
+  if (moved) files::RemoveTree(aside);
   return moved;
 }
 
@@ -128,14 +129,13 @@ uint32_t ContentStore::InstallContent(const std::filesystem::path& package_file)
   const std::filesystem::path folder = TypeFolder(content.type) / to_path(content.name);
   // Made beside the content, where nobody reads it before it is complete.
   const std::filesystem::path unfinished = folders_.Title() / to_path("Installing " + content.name);
-  std::error_code error;
-  std::filesystem::remove_all(unfinished, error);
+  files::RemoveTree(unfinished);
   if (Extract(*package, unfinished) && WriteHeader(content) &&
       ReplaceFolder(folder, unfinished, folders_.Title() / to_path("Replacing " + content.name))) {
     return kSuccess;
   }
   log::Error("{} can't be extracted to {}", path_to_utf8(package_file), path_to_utf8(folder));
-  std::filesystem::remove_all(unfinished, error);
+  files::RemoveTree(unfinished);
   return kUnsuccessful;
 }
 
