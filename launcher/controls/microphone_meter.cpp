@@ -16,10 +16,8 @@ using namespace std::chrono_literals;
 constexpr int32_t kMostChannels = 8;
 constexpr auto kRetryPeriod = 1s;
 
-bool HasAudio() { return SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO); }
-
 void Open(MicrophoneMeter& meter, const std::string& name, MicrophoneMeter::Clock::time_point now) {
-  if (const uint32_t device = HasAudio() ? FindRecordingDevice(name) : 0) {
+  if (const uint32_t device = StartAudio() ? FindRecordingDevice(name) : 0) {
     meter.channels = RecordingChannels(device);
     const SDL_AudioSpec format = {SDL_AUDIO_S16LE, meter.channels, 48000};
     meter.stream = SDL_OpenAudioDeviceStream(device, &format, nullptr, nullptr);
@@ -48,6 +46,8 @@ int32_t Peak(std::span<const int16_t> samples, int32_t channels, int32_t channel
 }
 
 }  // namespace
+
+bool StartAudio() { return SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO); }
 
 uint32_t FindRecordingDevice(const std::string& name) {
   int count = 0;

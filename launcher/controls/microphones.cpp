@@ -160,7 +160,7 @@ class MicrophoneRows {
 
 float App::MicrophonesPage(ImVec2 position, float width) {
   constexpr ui::TextStyle kHelpStyle = {ui::kRegular, 14.0f};
-  if (!SDL_WasInit(SDL_INIT_AUDIO) && !SDL_InitSubSystem(SDL_INIT_AUDIO)) return 0.0f;
+  if (!StartAudio()) return 0.0f;
   UpdateMicMeter();
   MicrophoneRows rows(*this, position, width);
   rows.DrawDevice();
@@ -175,8 +175,7 @@ float App::MicrophonesPage(ImVec2 position, float width) {
 
 DeviceStatus App::MicrophoneStatus() const {
   const std::string& device = options.usb_microphone[0];
-  const bool has_audio = SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO);
-  if (device.empty() || !has_audio) return {strings[text::kMicrophoneOff], colours::kDimText};
+  if (device.empty() || !StartAudio()) return {strings[text::kMicrophoneOff], colours::kDimText};
   const char* const name = device == kDefaultDevice ? strings[text::kMicrophoneDefault] : device.c_str();
   if (FindRecordingDevice(device) != 0) return {name, colours::kSuccess};
   return {Fill(strings[text::kMicrophoneNotConnected], name), colours::kDanger};

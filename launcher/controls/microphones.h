@@ -27,6 +27,8 @@ struct DeviceStatus {
   uint32_t colour = 0;  // of the dot before it
 };
 
+bool StartAudio();  // SDL's, unless it runs already
+
 // SDL's number of the device that an option names: "default", or its name. 0 when it isn't connected.
 uint32_t FindRecordingDevice(const std::string& name);
 int32_t RecordingChannels(uint32_t device);  // 1 to 8

@@ -131,6 +131,32 @@ TEST_F(ControllerPanelTest, TheUsualPlayStyleNeedsNoEntry) {
   EXPECT_EQ(options().gamepad_device_guitar_layout, "");
 }
 
+TEST_F(ControllerPanelTest, ATiltIsFoundByTheAccelerometer) {
+  static constexpr SDL_VirtualJoystickSensorDesc kAccelerometer = {SDL_SENSOR_ACCEL, 100.0f};
+  SDL_VirtualJoystickDesc description;
+  SDL_INIT_INTERFACE(&description);
+  description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+  description.naxes = SDL_GAMEPAD_AXIS_COUNT;
+  description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+  description.nsensors = 1;
+  description.sensors = &kAccelerometer;
+  description.SetSensorsEnabled = [](void*, bool) { return true; };
+  const SDL_JoystickID pad = SDL_AttachVirtualJoystick(&description);
+  SDL_Joystick* const joystick = SDL_OpenJoystick(pad);
+  app_->options.gamepad_zn3_layout = false;
+  Frames(4);
+  Show(kControlsPage);
+  Accept(4);
+  const float tilted[] = {0.0f, 3.01f, -1.0f};
+  while (app_->controls.calibration.state == CalibrationStep::kHold) {
+    SDL_SendJoystickVirtualSensorData(joystick, SDL_SENSOR_ACCEL, SDL_GetTicksNS(), tilted, 3);
+    Frames(1);
+  }
+  EXPECT_EQ(app_->controls.calibration.state, CalibrationStep::kRelease);
+  EXPECT_EQ(app_->controls.calibration.input, static_cast<int32_t>(files::AnalogueInput::kAy));
+  SDL_CloseJoystick(joystick);
+}
+
 TEST_F(ControllerPanelTest, AWhammyBarIsFoundByItsMovement) {
   const SDL_JoystickID guitar = Plug("Strummer", 0x1BAD, 1, SDL_JOYSTICK_TYPE_GUITAR);
   SDL_Joystick* const joystick = SDL_OpenJoystick(guitar);

@@ -1,8 +1,14 @@
 // The options file as the game program reads it: every flag there takes the value that the launcher means.
+#include <SDL3/SDL.h>
 #include <gtest/gtest.h>
 
+#include "launcher/controls/calibration.h"
+#include "launcher/controls/gamepad_bindings.h"
 #include "launcher/options/options_file.h"
 #include "rex/flag.h"
+#include "rex/input/input_system.h"
+#include "rex/ui/app_context.h"
+#include "tests/support/eventually.h"
 #include "tests/support/temporary_folder.h"
 
 namespace {
@@ -15,7 +21,8 @@ struct Flag {
 };
 
 TEST(OptionsFile, LoadsIntoTheGamesFlags) {
-  Flag<double> scale("velt_renderer_resolution_scale"), sharpness("velt_renderer_sharpness"), aspect("velt_renderer_aspect");
+  Flag<double> scale("velt_renderer_resolution_scale"), sharpness("velt_renderer_sharpness"),
+      aspect("velt_renderer_aspect");
   Flag<int32_t> frame_rate("quor_frame_rate"), strum("quor_strum_leniency_ms");
   rex::cvar::TextFlag hit_window;
   const rex::cvar::FlagRegistrar hit_window_flag(rex::cvar::Describe("quor_hit_window", "Test", "", hit_window));
@@ -45,6 +52,48 @@ TEST(OptionsFile, LoadsIntoTheGamesFlags) {
   EXPECT_TRUE(rex::cvar::Query<bool>("vblank_follows_display"));
   EXPECT_EQ(hit_window.value(), "jesmoor");
   EXPECT_EQ(rex::cvar::Query<std::string>("audio_output_device"), options.audio_output_device);
+}
+
+// The same controller in both programs.
+TEST(OptionsFile, ControllersPlayAsTheyWereSetUp) {
+  using namespace rex::input;
+  SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
+  rex::ui::SDLWindowedAppContext context;
+  ASSERT_TRUE(context.Initialize());
+  const std::unique_ptr<InputSystem> input = CreateDefaultInputSystem(false);
+  SDL_VirtualJoystickDesc pad;
+  SDL_INIT_INTERFACE(&pad);
+  pad.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+  pad.naxes = SDL_GAMEPAD_AXIS_COUNT;
+  pad.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+  const SDL_JoystickID id = SDL_AttachVirtualJoystick(&pad);
+  char guid[33] = {};
+  SDL_GUIDToString(SDL_GetJoystickGUIDForID(id), guid, sizeof guid);
+
+  launcher::Options options;
+  static_cast<launcher::StoredOptions&>(options) = launcher::ParseOptions({}, 96);
+  const launcher::GamepadRemap usual = launcher::ReadBaseRemap("", "standard", true);
+  launcher::GamepadRemap remap = usual;
+  launcher::AssignControl(remap, files::kSlotA, SDL_GAMEPAD_BUTTON_EAST, usual);
+  options.gamepad_device_remap = launcher::WriteDeviceRemap("", guid, remap, usual);
+  options.gamepad_whammy_calibration = launcher::SetDeviceString("", guid, "lx:-32768:0");
+  options.gamepad_device_guitar_layout = launcher::SetDeviceString("", guid, "guitar");
+  const TemporaryFolder folder;
+  WriteBytes(folder / "quor_options.toml", FormatOptions(options));
+  rex::cvar::SetFlagByName("gamepad_subtype", "6");
+  ASSERT_TRUE(rex::cvar::LoadConfig(folder / "quor_options.toml"));
+
+  SDL_Joystick* const joystick = SDL_OpenJoystick(id);
+  SDL_SetJoystickVirtualButton(joystick, SDL_GAMEPAD_BUTTON_EAST, true);
+  SDL_SetJoystickVirtualAxis(joystick, SDL_GAMEPAD_AXIS_LEFTX, -16384);
+  GamepadState state;
+  EXPECT_TRUE(Eventually([&] {
+    SDL_PumpEvents();
+    return input->GetState(0, &state) == 0 && state.gamepad.buttons == kA;
+  }));
+  EXPECT_NEAR(state.gamepad.right_x, 0, 2) << "the whammy bar is half way down";
+  SDL_CloseJoystick(joystick);
+  SDL_DetachVirtualJoystick(id);
 }
 
 }  // namespace
