@@ -8,6 +8,7 @@
 #include <charconv>
 #include <utility>
 
+#include "launcher/controls/controllers.h"
 #include "launcher/shell/launcher_folder.h"
 #include "launcher/shell/log.h"
 #include "launcher/texts/fill.h"
@@ -104,6 +105,7 @@ void StartGameInput() {
 }
 
 void RestartGameInput() {
+  StopGameInputReaders();
   Unload(TheService());
   StartGameInput();
   TheService().still_missing = !TheService().input;

@@ -133,15 +133,11 @@ TEST_F(ControllerPanelTest, TheUsualPlayStyleNeedsNoEntry) {
 
 TEST_F(ControllerPanelTest, ATiltIsFoundByTheAccelerometer) {
   static constexpr SDL_VirtualJoystickSensorDesc kAccelerometer = {SDL_SENSOR_ACCEL, 100.0f};
-  SDL_VirtualJoystickDesc description;
-  SDL_INIT_INTERFACE(&description);
-  description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
-  description.naxes = SDL_GAMEPAD_AXIS_COUNT;
-  description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+  SDL_VirtualJoystickDesc description = DescribeController();
   description.nsensors = 1;
   description.sensors = &kAccelerometer;
   description.SetSensorsEnabled = [](void*, bool) { return true; };
-  const SDL_JoystickID pad = SDL_AttachVirtualJoystick(&description);
+  const SDL_JoystickID pad = PlugController(description);
   SDL_Joystick* const joystick = SDL_OpenJoystick(pad);
   app_->options.gamepad_zn3_layout = false;
   Frames(4);

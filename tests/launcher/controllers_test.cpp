@@ -9,6 +9,7 @@
 #include "launcher/ui/kit.h"
 #include "tests/launcher/kit_window.h"
 #include "tests/support/temporary_folder.h"
+#include "tests/support/virtual_controller.h"
 
 using namespace launcher;
 
@@ -16,17 +17,6 @@ namespace {
 
 constexpr ImVec2 kSize{1280.0f, 760.0f};
 constexpr uint16_t kSony = 0x054C, kPlayStation5 = 0x0CE6;
-
-SDL_JoystickID Plug(uint16_t vendor, uint16_t product) {
-  SDL_VirtualJoystickDesc description;
-  SDL_INIT_INTERFACE(&description);
-  description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
-  description.naxes = SDL_GAMEPAD_AXIS_COUNT;
-  description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
-  description.vendor_id = vendor;
-  description.product_id = product;
-  return SDL_AttachVirtualJoystick(&description);
-}
 
 TEST(Controllers, ThePressedOneLeadsAndTakesItsGlyphsAlong) {
   KitWindow window(1280, 760, 1.0f, KitWindow::Input::kPlayer);
@@ -54,7 +44,8 @@ TEST(Controllers, ThePressedOneLeadsAndTakesItsGlyphsAlong) {
     SDL_CloseJoystick(joystick);
   };
 
-  const SDL_JoystickID first = Plug(0, 0), second = Plug(kSony, kPlayStation5);
+  const SDL_JoystickID first = PlugController(DescribeController()),
+                       second = PlugController(DescribeController("Second", kSony, kPlayStation5));
   frames(10);
   ASSERT_TRUE(IsNavigationGamepad(first));
   press(second, SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER);

@@ -78,14 +78,10 @@ class ControllerSetupTest : public PlayerTest {
   }
   // A guitar as it comes: SDL may have no mapping for it.
   static SDL_JoystickID PlugBareGuitar(uint16_t vendor, uint16_t product) {
-    SDL_VirtualJoystickDesc description;
-    SDL_INIT_INTERFACE(&description);
-    description.type = SDL_JOYSTICK_TYPE_GUITAR;
+    SDL_VirtualJoystickDesc description = DescribeController(nullptr, vendor, product, SDL_JOYSTICK_TYPE_GUITAR);
     description.naxes = 4;
     description.nbuttons = 13;
     description.nhats = 1;
-    description.vendor_id = vendor;
-    description.product_id = product;
     return SDL_AttachVirtualJoystick(&description);
   }
   static std::string Mapping(SDL_JoystickID id) {

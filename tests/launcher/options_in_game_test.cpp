@@ -10,6 +10,7 @@
 #include "rex/ui/app_context.h"
 #include "tests/support/eventually.h"
 #include "tests/support/temporary_folder.h"
+#include "tests/support/virtual_controller.h"
 
 namespace {
 
@@ -61,12 +62,7 @@ TEST(OptionsFile, ControllersPlayAsTheyWereSetUp) {
   rex::ui::SDLWindowedAppContext context;
   ASSERT_TRUE(context.Initialize());
   const std::unique_ptr<InputSystem> input = CreateDefaultInputSystem(false);
-  SDL_VirtualJoystickDesc pad;
-  SDL_INIT_INTERFACE(&pad);
-  pad.type = SDL_JOYSTICK_TYPE_GAMEPAD;
-  pad.naxes = SDL_GAMEPAD_AXIS_COUNT;
-  pad.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
-  const SDL_JoystickID id = SDL_AttachVirtualJoystick(&pad);
+  const SDL_JoystickID id = PlugController(DescribeController());
   char guid[33] = {};
   SDL_GUIDToString(SDL_GetJoystickGUIDForID(id), guid, sizeof guid);
 

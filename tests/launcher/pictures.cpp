@@ -13,7 +13,6 @@
 #include <string>
 
 #include "launcher/content/dlc.h"
-#include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
 #include "launcher/pages/dlc_groups.h"
 #include "launcher/pages/game_files_page.h"
@@ -23,34 +22,22 @@
 #include "launcher/ui/kit.h"
 #include "launcher/updates/updates.h"
 #include "tests/launcher/kit_window.h"
+#include "tests/support/virtual_controller.h"
 
 using namespace launcher;
 
 namespace {
 
-SDL_JoystickID Plug(const char* name, SDL_JoystickType type, uint16_t vendor, uint16_t product) {
-  SDL_VirtualJoystickDesc description;
-  SDL_INIT_INTERFACE(&description);
-  description.type = static_cast<uint16_t>(type);
-  description.name = name;
-  description.naxes = SDL_GAMEPAD_AXIS_COUNT;
-  description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
-  description.vendor_id = vendor;
-  description.product_id = product;
-  const SDL_JoystickID id = SDL_AttachVirtualJoystick(&description);
-  if (type != SDL_JOYSTICK_TYPE_GAMEPAD)
-    SDL_SetGamepadMapping(id, (JoystickGuidText(id) + ',' + name + ",a:b0,b:b1,x:b2,y:b3,rightx:a2,").c_str());
-  return id;
-}
-
 void ShowControls(App& app, const std::string& device) {
   SDL_InitSubSystem(SDL_INIT_GAMEPAD | SDL_INIT_AUDIO);
   const bool sings = device == "singer", drums = device == "drums";
-  const SDL_JoystickID id = device == "guitar"   ? Plug("Strummer", SDL_JOYSTICK_TYPE_GUITAR, 0x1BAD, 1)
-                            : device == "kit"    ? Plug("Drum kit", SDL_JOYSTICK_TYPE_DRUM_KIT, 0x1BAD, 2)
-                            : device == "ps5"    ? Plug("DualSense", SDL_JOYSTICK_TYPE_GAMEPAD, 0x054C, 0x0CE6)
-                            : device == "switch" ? Plug("Pro Controller", SDL_JOYSTICK_TYPE_GAMEPAD, 0x057E, 0x2009)
-                                                 : Plug("Controller", SDL_JOYSTICK_TYPE_GAMEPAD, 0x045E, 0x028E);
+  const SDL_VirtualJoystickDesc controller =
+      device == "guitar"   ? DescribeController("Strummer", 0x1BAD, 1, SDL_JOYSTICK_TYPE_GUITAR)
+      : device == "kit"    ? DescribeController("Drum kit", 0x1BAD, 2, SDL_JOYSTICK_TYPE_DRUM_KIT)
+      : device == "ps5"    ? DescribeController("DualSense", 0x054C, 0x0CE6)
+      : device == "switch" ? DescribeController("Pro Controller", 0x057E, 0x2009)
+                           : DescribeController("Controller", 0x045E, 0x028E);
+  const SDL_JoystickID id = PlugController(controller);
   if (sings || drums)
     app.options.gamepad_device_subtypes =
         SetDeviceEntry("", app.DeviceKey(id), sings ? DeviceKind::kGamepad : DeviceKind::kDrumKit);

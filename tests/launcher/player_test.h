@@ -16,6 +16,7 @@
 #include "launcher/texts/language.h"
 #include "tests/launcher/kit_window.h"
 #include "tests/support/temporary_folder.h"
+#include "tests/support/virtual_controller.h"
 
 class PlayerTest : public testing::Test {
  protected:
@@ -102,26 +103,9 @@ class PlayerTest : public testing::Test {
     Frames(3);
   }
 
-  // A controller like any other, once it has a mapping: guitars and drum kits get one here.
   SDL_JoystickID Plug(const char* name, uint16_t vendor = 0, uint16_t product = 0,
                       SDL_JoystickType type = SDL_JOYSTICK_TYPE_GAMEPAD) {
-    SDL_VirtualJoystickDesc description;
-    SDL_INIT_INTERFACE(&description);
-    description.type = static_cast<uint16_t>(type);
-    description.name = name;
-    description.naxes = SDL_GAMEPAD_AXIS_COUNT;
-    description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
-    description.vendor_id = vendor;
-    description.product_id = product;
-    const SDL_JoystickID id = SDL_AttachVirtualJoystick(&description);
-    if (type != SDL_JOYSTICK_TYPE_GAMEPAD) {
-      char guid[33] = {};
-      SDL_GUIDToString(SDL_GetJoystickGUIDForID(id), guid, sizeof(guid));
-      const std::string mapping = std::string(guid) + "," + name +
-                                  ",a:b0,b:b1,x:b2,y:b3,back:b4,start:b6,leftshoulder:b9,rightshoulder:b10,dpup:b11,"
-                                  "dpdown:b12,dpleft:b13,dpright:b14,leftx:a0,lefty:a1,rightx:a2,righty:a3,";
-      SDL_SetGamepadMapping(id, mapping.c_str());
-    }
+    const SDL_JoystickID id = PlugController(DescribeController(name, vendor, product, type));
     Frames(4);
     return id;
   }

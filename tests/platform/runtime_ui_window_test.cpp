@@ -9,6 +9,7 @@
 #include "rex/ui/dialogs.h"
 #include "tests/platform/software_drawer.h"
 #include "tests/support/eventually.h"
+#include "tests/support/virtual_controller.h"
 
 using namespace rex;
 using namespace rex::ui;
@@ -155,14 +156,10 @@ TEST_F(RuntimeUiInput, ControllersAndKeysAreTheSamePlayer) {
   EXPECT_TRUE(holds(0));
   EXPECT_NE(input->GetState(1, &state), 0u);
 
-  SDL_VirtualJoystickDesc pad;
-  SDL_INIT_INTERFACE(&pad);
-  pad.type = SDL_JOYSTICK_TYPE_GAMEPAD;
-  pad.naxes = SDL_GAMEPAD_AXIS_COUNT;
-  pad.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+  SDL_VirtualJoystickDesc pad = DescribeController();
   static int rumbles;
   pad.Rumble = [](void*, Uint16 low, Uint16) { return rumbles += low > 0, true; };
-  const SDL_JoystickID id = SDL_AttachVirtualJoystick(&pad);
+  const SDL_JoystickID id = PlugController(pad);
   ASSERT_NE(id, 0u) << SDL_GetError();
   SDL_Joystick* joystick = SDL_OpenJoystick(id);
   SDL_SetJoystickVirtualButton(joystick, SDL_GAMEPAD_BUTTON_SOUTH, true);
