@@ -29,12 +29,19 @@ bool IsLink(const Path& path) {
   return IsLink(found);
 }
 
+// Windows itself knows all its links.
+bool IsRealWindows() {
+  static const bool real = !GetProcAddress(GetModuleHandleW(L"ntdll.dll"), "wine_get_version");
+  return real;
+}
+
 // Where a path leads in the end; empty when that can't be told.
 Path FinalPath(const Path& path) {
   const FileHandle handle(path, FILE_READ_ATTRIBUTES, FileHandle::kShareAll, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS);
   std::wstring text(32768, L'\0');
   const DWORD size = static_cast<DWORD>(text.size());
   text.resize(handle ? GetFinalPathNameByHandleW(handle.get(), text.data(), size, VOLUME_NAME_NT) : 0);
+  if (text.ends_with(L'\\')) text.pop_back();  // the root of a drive
   return text;
 }
 
@@ -116,6 +123,7 @@ uint32_t WalkTree(const Path& folder, const std::function<bool(const FolderEntry
 }
 
 bool IsForeignLink(const Path& path) {
+  if (IsRealWindows()) return false;
   WIN32_FIND_DATAW found;
   const HANDLE search = FindFirstFileW(path.c_str(), &found);
   if (search == INVALID_HANDLE_VALUE) return false;

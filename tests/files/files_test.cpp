@@ -1,4 +1,5 @@
 #include "files/files.h"
+#include "files/folders.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +66,14 @@ TEST_F(Files, StayAsTheyAreWhereNothingHelps) {
   size_t entries = 0;
   for ([[maybe_unused]] const auto& entry : std::filesystem::directory_iterator(folder.path())) ++entries;
   EXPECT_EQ(entries, 1u);
+}
+
+TEST_F(Files, AreNoLinksAtADrivesRoot) {
+  const Path at_root = Path(L"C:\\") / folder.path().filename();
+  WriteBytes(at_root, "old");
+  EXPECT_TRUE(ReplaceWhole(at_root, "new"));
+  EXPECT_FALSE(IsForeignLink(at_root) || IsForeignLink(file) || IsForeignLink(L"C:\\windows"));
+  EXPECT_TRUE(Remove(at_root));
 }
 
 TEST_F(Files, KeepACopyUnderAFreeName) {
