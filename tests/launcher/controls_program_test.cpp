@@ -27,6 +27,13 @@ class ControlsProgram : public testing::Test {
     return testing::AssertionFailure() << "no \"" << text << "\" in\n" << read();
   }
 
+  std::string GameLog() const {
+    for (const auto& file : std::filesystem::directory_iterator(installation_.folder() / "logs")) {
+      if (!file.path().filename().string().starts_with("launcher_")) return ReadBytes(file.path());
+    }
+    return "";
+  }
+
   // In the launcher, where a key that is held repeats.
   void Tap(const char* key) const {
     display_.Key(key);
@@ -45,7 +52,7 @@ class ControlsProgram : public testing::Test {
   const std::filesystem::path profile_ = installation_.folder().parent_path() / "profiles/profiles/0123456789ABCDEF";
 };
 
-TEST_F(ControlsProgram, AKeySetInTheLauncherPlaysInTheGame) {
+TEST_F(ControlsProgram, WhatIsSetInTheLauncherPlaysInTheGame) {
   WindowsProgram launcher(installation_, "Velloran Corvenna Launcher.exe");
   ASSERT_NE(display_.WaitForWindow("Velloran Corvenna Launcher"), "");
   for (int tab = 0; tab < 2; ++tab) Tap("q");
@@ -57,6 +64,8 @@ TEST_F(ControlsProgram, AKeySetInTheLauncherPlaysInTheGame) {
   Tap("Return");  // the green fret
   Tap("h");
   ASSERT_TRUE(Holds("quor_options.toml", "keybind_a = \"H\""));
+  for (const char* const key : {"Left", "Down", "Right", "Return", "Right", "Return"}) Tap(key);
+  ASSERT_TRUE(Holds("quor_options.toml", "usb_microphone_1 = \"default\""));
 
   for (int tab = 0; tab < 2; ++tab) Tap("e");
   Tap("Return");
@@ -67,6 +76,7 @@ TEST_F(ControlsProgram, AKeySetInTheLauncherPlaysInTheGame) {
     Press("h");
     return ReadBytes(achievements).find("[unlocked.1]") != std::string::npos;
   }));
+  EXPECT_TRUE(Eventually([&] { return GameLog().find("Microphone: default (") != std::string::npos; })) << GameLog();
 }
 
 }  // namespace
