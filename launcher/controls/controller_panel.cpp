@@ -92,12 +92,7 @@ class ControllerPanelRows {
     Add(row.GetHeight());
   }
 
-  void DrawHeading(text::Id heading) {
-    constexpr ui::TextStyle kStyle = {ui::kSemiBold, 14.0f};
-    Add(Scaled(16.0f));
-    ui::DrawText(kStyle, position_ + ImVec2(Scaled(16.0f), 0.0f), ui::colours::kMutedText, app_.strings[heading]);
-    Add(ui::LineHeight(kStyle) + Scaled(6.0f));
-  }
+  void DrawHeading(text::Id heading) { Add(DrawPanelHeading(position_, app_.strings[heading])); }
 
   void DrawButtons(const std::vector<ButtonRow>& rows) {
     masks_ = ReadGamepadRemap(app_.options.gamepad_remap, app_.options.gamepad_device_remap, type_, key_);

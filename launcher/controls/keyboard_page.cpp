@@ -38,10 +38,6 @@ constexpr ControlGroup kPadGroups[] = {
 constexpr int32_t kFirstFaceButton = 10;
 constexpr uint32_t kFaceButtonColours[] = {0x5BC489, 0xF07B6B, 0x6AA6F2, 0xE8C547};
 
-constexpr uint32_t FromRgb(uint32_t rgb) {
-  return 0xFF000000 | (rgb & 0xFF) << 16 | (rgb & 0xFF00) | (rgb >> 16 & 0xFF);
-}
-
 struct ControlRow {
   int32_t slot;
   std::string_view label;
@@ -127,7 +123,7 @@ void KeyboardPanel::Layout() {
 ControlRow KeyboardPanel::OrdinaryRow(int32_t slot) const {
   const int32_t face_button = slot - kFirstFaceButton;
   const bool is_face_button = face_button >= 0 && face_button < static_cast<int32_t>(std::size(kFaceButtonColours));
-  const uint32_t dot = is_face_button ? FromRgb(kFaceButtonColours[face_button]) : 0;
+  const uint32_t dot = is_face_button ? ui::FromRgb(kFaceButtonColours[face_button]) : 0;
   return {slot, app_.strings[text::kKeyMoveForward + slot], dot};
 }
 
@@ -147,7 +143,7 @@ void KeyboardPanel::Controls() {
     rows.clear();
     for (const BindingSlot& entry : group.slots) {
       shown[entry.binding] = true;
-      rows.push_back({entry.binding, entry.label, *entry.glyph ? 0 : FromRgb(entry.glyph_color)});
+      rows.push_back({entry.binding, entry.label, *entry.glyph ? 0 : ui::FromRgb(entry.glyph_color)});
     }
     Group(group.title, rows);
   }
