@@ -17,8 +17,8 @@ class ViewEvents {
  public:
   struct Event {
     CommandKind kind;
-    bool camera_is_widened = false;               // BeginView
-    std::optional<std::array<float, 16>> matrix;  // ViewMatrix
+    bool camera_is_widened = false;                 // BeginView
+    std::optional<std::array<float, 16>> matrix{};  // ViewMatrix
   };
 
   void Add(const Event& event);

@@ -218,8 +218,9 @@ bool Upscaler::InitializeFsr() {
 
 void Upscaler::NextJitter() {
   const uint32_t index = ++frame_ % phases_ + 1;
-  jitter_x_ = Halton(index, 2) - 0.5f;
-  jitter_y_ = Halton(index, 3) - 0.5f;
+  // Nobody takes it out of the picture after a failure.
+  jitter_x_ = has_failed_ ? 0 : Halton(index, 2) - 0.5f;
+  jitter_y_ = has_failed_ ? 0 : Halton(index, 3) - 0.5f;
 }
 
 bool Upscaler::EnsureResources(const Inputs& inputs) {

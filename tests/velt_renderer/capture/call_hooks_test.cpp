@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <thread>
 
 #include "rex/cvar.h"
 #include "tests/velt_renderer/capture/guest_device.h"
@@ -207,6 +208,28 @@ TEST_F(CallHooksTest, AFrameEndsBehindItsPresent) {
   EXPECT_EQ(commands[2].frame_commands, 3u);
   EXPECT_EQ(commands[4].frame_commands, 2u);
   EXPECT_EQ(commands[4].frame_number, commands[2].frame_number + 1);
+}
+
+TEST_F(CallHooksTest, WhatTheViewHooksTellComesBeforeTheNextDraw) {
+  ViewEvents events;
+  Hook({.view_events = &events});
+  std::thread([&events] {
+    events.Add({.kind = CommandKind::kBeginView, .camera_is_widened = true});
+    events.Add({.kind = CommandKind::kViewMatrix, .matrix = std::array<float, 16>{1, 2}});
+    events.Add({.kind = CommandKind::kViewMatrix});
+    for (int i = 0; i < 2; ++i) events.RestartUpscaler();
+  }).join();
+  for (int i = 0; i < 2; ++i) Call(call::kDrawVertices, {GuestDevice::kDevice});
+  ASSERT_EQ(commands.size(), 5u);
+  EXPECT_EQ(commands[0].kind, CommandKind::kBeginView);
+  EXPECT_TRUE(commands[0].camera_is_widened);
+  EXPECT_TRUE(commands[1].has_matrix);
+  EXPECT_EQ(commands[1].matrix[1], 2);
+  EXPECT_EQ(commands[2].kind, CommandKind::kViewMatrix);
+  EXPECT_FALSE(commands[2].has_matrix);
+  EXPECT_EQ(commands[3].kind, CommandKind::kDraw);
+  EXPECT_TRUE(commands[3].restart_upscaler);
+  EXPECT_FALSE(commands[4].restart_upscaler);
 }
 
 TEST_F(CallHooksTest, EachUseOfAQueryGetsItsOwnCount) {
