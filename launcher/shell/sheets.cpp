@@ -7,6 +7,7 @@
 
 #include "launcher/app.h"
 #include "launcher/parts/page_title.h"
+#include "launcher/parts/sheet.h"
 #include "launcher/shell/screen.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
@@ -18,39 +19,10 @@ namespace {
 namespace colours = ui::colours;
 using ui::Scaled;
 
-constexpr uint32_t kDim = 0x9E000000;
 constexpr float kPadding = 28.0f;
-constexpr float kRounding = 18.0f;
 constexpr ui::TextStyle kHeadingStyle = {ui::kDisplayMedium, 28.0f, 0.015f};
 constexpr float kHeadingSpacing = 1.15f;
 constexpr float kBodySpacing = 1.5f;
-
-// Everything but the footer.
-ImRect DimmedRect(ImVec2 display_size) {
-  return {ImGui::GetMainViewport()->Pos, {FooterRect(display_size).Max.x, FooterRect(display_size).Min.y}};
-}
-
-bool BeginSheet(const char* id, ImVec2 display_size) {
-  if (!ImGui::IsPopupOpen(id)) ImGui::OpenPopup(id);
-  ImGui::SetNextWindowPos(ImGui::GetMainViewport()->Pos);
-  ImGui::SetNextWindowSize(display_size);
-  ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(0.0f, 0.0f));
-  ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, 0.0f);
-  ImGui::PushStyleVar(ImGuiStyleVar_WindowRounding, 0.0f);
-  ImGui::PushStyleColor(ImGuiCol_ModalWindowDimBg, 0u);  // the sheet dims by itself
-  const bool shown = ImGui::BeginPopupModal(
-      id, nullptr,
-      ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoScrollbar |
-          ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoSavedSettings);
-  ImGui::PopStyleColor();
-  ImGui::PopStyleVar(3);
-  return shown;
-}
-
-void DrawCard(const ImRect& card, uint32_t colour) {
-  ui::FillRect(card, colour, kRounding);
-  ui::StrokeRect(card, colours::kHairline, kRounding);
-}
 
 bool ClickedOutside(const ImRect& card) { return ImGui::IsMouseClicked(0) && !card.Contains(ImGui::GetMousePos()); }
 
@@ -113,7 +85,7 @@ bool DrawCloseButton(const App& app, const ImRect& card, bool first) {
 bool DrawInfoCard(App& app, const ImRect& card, bool first) {
   constexpr ui::TextStyle kCaptionStyle = {ui::kSemiBold, 14.0f};
   const App::InfoSheet& sheet = app.info_sheet;
-  DrawCard(card, 0xFF211D1D);
+  DrawSheetCard(card, 0xFF211D1D);
   const bool close = DrawCloseButton(app, card, first);
 
   const float x = card.Min.x + Scaled(kPadding), width = card.GetWidth() - 2.0f * Scaled(kPadding);
@@ -174,11 +146,10 @@ Answer DrawConfirmCard(const App& app, const ImRect& dimmed, bool first, ImRect&
   const float title_height = draw_title({}, false), text_height = draw_text({}, false);
   const float text_gap = text_height > 0.0f ? Scaled(12.0f) : 0.0f;
   const ImVec2 size(width + 2.0f * padding, 3.0f * padding + title_height + text_gap + text_height + Scaled(48.0f));
-  const ImVec2 corner = ui::Snap(dimmed.GetCenter() - size * 0.5f);
-  card = {corner, ui::Snap(corner + size)};
+  card = CentredCard(dimmed, size);
 
-  DrawCard(card, 0xFF1A1717);
-  const ImVec2 content = corner + ImVec2(padding, padding);
+  DrawSheetCard(card);
+  const ImVec2 content = card.Min + ImVec2(padding, padding);
   draw_title(content, true);
   draw_text({content.x, content.y + title_height + text_gap}, true);
   return DrawConfirmButtons(app, card.Max - ImVec2(padding, padding), first);
@@ -211,7 +182,7 @@ void App::DrawInfoSheet(ImVec2 display_size) {
   if (BeginSheet("##info", display_size)) {
     const bool first = !std::exchange(info_sheet.shown, true);
     const ImRect dimmed = DimmedRect(display_size);
-    ui::FillRect(dimmed, kDim);
+    ui::FillRect(dimmed, kSheetDim);
     const float right = dimmed.Max.x - Scaled(kPageMargin);
     const ImRect card(right - Scaled(info_sheet.release_notes ? 600.0f : 400.0f), dimmed.Min.y + Scaled(84.0f), right,
                       dimmed.Max.y - Scaled(12.0f));
@@ -258,7 +229,7 @@ void App::DrawConfirmSheet(ImVec2 display_size) {
   if (BeginSheet("##confirm", display_size)) {
     const bool first = !std::exchange(confirm_sheet.shown, true);
     const ImRect dimmed = DimmedRect(display_size);
-    ui::FillRect(dimmed, kDim);
+    ui::FillRect(dimmed, kSheetDim);
     ImRect card;
     const Answer answer = DrawConfirmCard(*this, dimmed, first, card);
     const bool back =
