@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "files/toml_edit.h"
 #include "profile_store/files.h"
 #include "profile_store/history.h"
 
@@ -204,6 +205,20 @@ MigrationResult MigrateInstallation(const Path& user_data, const InstallationDat
   if (!note.empty()) WriteFileAtomically(user_data / L"SAVES MOVED.txt", "\xEF\xBB\xBF" + std::string(note));
   result.ok = true;
   return result;
+}
+
+bool HandMigrationOn(const Path& user_data, const Store& store, std::string_view leaving_profile) {
+  const Path marker = user_data / kMarkerFile;
+  std::string text;
+  const ReadResult read = files::ReadWhole(marker, text);
+  const auto table = files::ParseToml(text);
+  if (read != ReadResult::kRead || !table || ReadText(*table, "profile") != leaving_profile) {
+    return read != ReadResult::kUnreadable;
+  }
+  const auto stays = std::ranges::find_if(store.profiles, [&](const Profile& profile) { return profile.id != leaving_profile; });
+  if (stays == store.profiles.end()) return false;
+  text = files::SetTomlValue(text, "profile", TomlString(stays->id));
+  return WriteTomlFile(marker, files::SetTomlValue(text, "folder", TomlString(PathText(stays->folder))));
 }
 
 std::optional<StartupProfile> FindStartupProfile(const Path& user_data, std::string* why_none) {

@@ -37,6 +37,10 @@ bool ProfileHasInstallationData(const Profile& profile, const InstallationData& 
 MigrationResult MigrateInstallation(const Path& user_data, const InstallationData& data, const Profile& profile,
                                     Conflict conflict, const Store& store, std::string_view note);
 
+// Before a profile is deleted: an installation that was moved into it counts as moved into another one. Otherwise the
+// players who stay would find themselves with its old saves.
+bool HandMigrationOn(const Path& user_data, const Store& store, std::string_view leaving_profile);
+
 struct StartupProfile {
   Path folder;
   std::string name;
