@@ -44,6 +44,7 @@ struct DlcState;
 struct GameFilesState;
 class IsoExtraction;
 class PipelinePreparation;
+struct ProfileGame;
 struct ProfilesState;
 struct Release;
 struct SettingsPageState;
@@ -51,6 +52,7 @@ struct UpdatesState;
 
 inline constexpr const char* kLauncherName = "Velloran Corvenna Launcher";
 inline constexpr const char* kProductVersion = "0.1.2";
+inline constexpr const char* kLauncherVersion = "3.44.0";  // of this program's own file, and of what it writes for others
 
 // What each page is stands in the table of shell/pages.cpp. Its numbers leave room for further categories of the Mods
 // and the Settings.

@@ -26,7 +26,6 @@
 namespace launcher {
 namespace {
 
-constexpr const char* kLauncherVersion = "3.44.0";
 constexpr int kFailed = 1;
 
 // What Windows really is; GetVersionEx tells each program what it wants to hear.
@@ -68,12 +67,15 @@ void StopImGui() {
   ui::DestroyDevice();
 }
 
-// The new launcher runs in this one's job, so that whoever waits for this process waits for it too.
+// The new launcher runs in this one's job, so that whoever waits for this process waits for it too. What it starts is
+// free: another game's launcher goes on when this one has closed, and its own game is in a job of its own.
 bool StartNewVersion(const App& app, GameProcess& new_launcher) {
   constexpr std::array<std::wstring_view, 2> kOutdated{L"--launcher_updated_from", L"--launcher_first_run"};
   const std::wstring arguments = PassedArguments(GetCommandLineW(), kOutdated) + L' ' + FromUtf8(app.RelaunchArgument());
   const std::filesystem::path program = std::filesystem::path(app.exe_folder) / (std::string(kLauncherName) + ".exe");
-  return new_launcher.Start(program, arguments);
+  if (!new_launcher.Start(program, arguments)) return false;
+  new_launcher.LetItsProgramsLive();
+  return true;
 }
 
 int Close(App& app, MainWindow& window) {

@@ -9,13 +9,11 @@
 namespace launcher {
 namespace {
 
-HANDLE CreateKillOnCloseJob() {
-  const HANDLE job = CreateJobObjectW(nullptr, nullptr);
-  if (!job) return nullptr;
+// What is in the job ends when its handle is closed.
+void LimitJob(HANDLE job, DWORD further_limits) {
   JOBOBJECT_EXTENDED_LIMIT_INFORMATION limits{};
-  limits.BasicLimitInformation.LimitFlags = JOB_OBJECT_LIMIT_KILL_ON_JOB_CLOSE;
+  limits.BasicLimitInformation.LimitFlags = JOB_OBJECT_LIMIT_KILL_ON_JOB_CLOSE | further_limits;
   SetInformationJobObject(job, JobObjectExtendedLimitInformation, &limits, sizeof limits);
-  return job;
 }
 
 struct WindowSearch {
@@ -38,7 +36,8 @@ uint32_t GameProcess::TryStart(const std::wstring& program, const std::wstring& 
   Close();
   std::wstring command_line = L'"' + program + L'"' + arguments;
   const std::wstring folder = std::filesystem::path(program).parent_path();
-  const HANDLE job = CreateKillOnCloseJob();
+  const HANDLE job = CreateJobObjectW(nullptr, nullptr);
+  if (job) LimitJob(job, 0);
   STARTUPINFOW startup{};
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
@@ -66,6 +65,10 @@ bool GameProcess::Start(const std::wstring& program, const std::wstring& argumen
   const uint32_t error = TryStart(program, arguments, false);
   if (error) ShowError("CreateProcess: " + std::to_string(error));
   return error == 0;
+}
+
+void GameProcess::LetItsProgramsLive() const {
+  if (job_) LimitJob(job_, JOB_OBJECT_LIMIT_BREAKAWAY_OK | JOB_OBJECT_LIMIT_SILENT_BREAKAWAY_OK);
 }
 
 void GameProcess::Close() {

@@ -17,6 +17,8 @@ class GameProcess {
   bool Start(const std::wstring& program, const std::wstring& arguments);
   // The same without a word to the player: 0, or Windows' error. A hidden program has no console window.
   uint32_t TryStart(const std::wstring& program, const std::wstring& arguments, bool hidden);
+  // What the program starts from now on doesn't end with it.
+  void LetItsProgramsLive() const;
   // Lets go of the program. It and whatever it started end.
   void Close();
 

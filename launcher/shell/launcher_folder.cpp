@@ -6,13 +6,15 @@
 
 namespace launcher {
 
-std::filesystem::path LauncherFolder() {
+std::filesystem::path ProgramPath() {
   std::wstring path(MAX_PATH, L'\0');
   while (true) {
     const DWORD length = GetModuleFileNameW(nullptr, path.data(), static_cast<DWORD>(path.size()));
-    if (length < path.size()) return std::filesystem::path(path.substr(0, length)).parent_path();
+    if (length < path.size()) return path.substr(0, length);
     path.resize(path.size() * 2);
   }
 }
+
+std::filesystem::path LauncherFolder() { return ProgramPath().parent_path(); }
 
 }  // namespace launcher

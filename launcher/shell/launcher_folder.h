@@ -6,5 +6,6 @@
 namespace launcher {
 
 std::filesystem::path LauncherFolder();
+std::filesystem::path ProgramPath();  // of the launcher itself
 
 }  // namespace launcher

@@ -53,7 +53,7 @@ void RunUntilThereIs(const wchar_t* file) {
   }
 }
 
-// Lets a file grow for as long as it lives.
+// Lets a file grow for as long as it lives: until it is ended, or there is a file "die".
 void StartGrandchild() {
   wchar_t program[MAX_PATH];
   GetModuleFileNameW(nullptr, program, MAX_PATH);
@@ -66,11 +66,12 @@ void StartGrandchild() {
 
 [[noreturn]] void LiveOn() {
   FILE* file = _wfopen(L"life.txt", L"ab");
-  while (true) {
+  while (_waccess(L"die", 0) != 0) {
     fputc('.', file);
     fflush(file);
     Sleep(50);
   }
+  ExitProcess(0);
 }
 
 }  // namespace
@@ -83,8 +84,8 @@ int WINAPI wWinMain(HINSTANCE, HINSTANCE, PWSTR, int) {
   }
   if (wcsstr(GetCommandLineW(), L"--live")) LiveOn();
   WriteDown();
-  if (wcsstr(GetCommandLineW(), L"--grandchild")) StartGrandchild();
   if (wcsstr(GetCommandLineW(), L"--window_waits")) RunUntilThereIs(L"show");
+  if (wcsstr(GetCommandLineW(), L"--grandchild")) StartGrandchild();
   ShowWindowOfKind(Argument(L"--window=", L"none"));
   if (wcsstr(GetCommandLineW(), L"--runs")) RunUntilThereIs(L"end");
   TerminateProcess(GetCurrentProcess(), Number(L"--exit_code="));

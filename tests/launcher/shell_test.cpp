@@ -8,6 +8,7 @@
 
 #include "launcher/app.h"
 #include "launcher/shell/command_line.h"
+#include "launcher/shell/game_process.h"
 #include "launcher/shell/last_picture.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/log_names.h"
@@ -36,6 +37,27 @@ constexpr const wchar_t* kCrashIn = L"QUOR_TEST_CRASH_IN";
   std::thread([] { throw std::runtime_error("a test"); }).join();
   return true;
 }();
+
+// The game takes everything along. A new version of the launcher may start another game's launcher and close.
+TEST(GameProcess, WhatItStartsEndsWithItUnlessItMayLive) {
+  wchar_t own[MAX_PATH];
+  GetModuleFileNameW(nullptr, own, MAX_PATH);
+  for (const bool may_live : {false, true}) {
+    const TemporaryFolder folder;
+    std::filesystem::copy_file(std::filesystem::path(own).parent_path() / "game_stand_in.exe", folder / "program.exe");
+    const auto life = [&] { return ReadBytes(folder / "life.txt").size(); };
+    GameProcess process;
+    ASSERT_EQ(process.TryStart(folder / "program.exe", L" --window_waits --grandchild --runs", true), 0u);
+    if (may_live) process.LetItsProgramsLive();
+    WriteBytes(folder / "show", "");
+    ASSERT_TRUE(Eventually([&] { return life() > 0; }));
+    process.Close();
+    EXPECT_EQ(Eventually([before = life() + 5, &life] { return life() > before; }, may_live ? 120s : 2s), may_live);
+    WriteBytes(folder / "end", "");
+    WriteBytes(folder / "die", "");
+    std::this_thread::sleep_for(300ms);
+  }
+}
 
 TEST(CommandLine, HandsOnArgumentsAsTheyWereTyped) {
   constexpr std::array<std::wstring_view, 1> kOwn{L"--launcher_"};
