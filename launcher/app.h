@@ -315,14 +315,21 @@ struct App {
   std::string FormatGigabytes(uint64_t bytes) const;
   bool PreparePipelinesFirst(const std::wstring& game_arguments);  // true: don't start the game yet
 
-  // ---- Profiles ----
+  // ---- Profiles: profiles/profiles.h ----
 
   void LoadProfiles();
+  void RegisterThisGame();
+  void OpenProfileCreation();
+  void CheckMigration();
+  void SwitchProfile(const profile_store::Profile& profile);
+  void EditProfile();
+  void NewProfile();
   void LoadProfileGames();
   void PollProfileGames();
+  void OpenGameLauncher(const ProfileGame& game);
   void StartPlayTime();
   void CountPlayTime();
-  void EndPlayTime(bool final);
+  void EndPlayTime();
   ui::Texture* ProfilePhoto(const profile_store::Profile& profile);
   std::string PlayTimeText(int64_t seconds) const;
   std::string DayText(int64_t time) const;

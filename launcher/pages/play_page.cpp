@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "launcher/parts/page_title.h"
+#include "launcher/parts/stat_chips.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/settings/rows.h"
 #include "launcher/shell/pages.h"
@@ -26,7 +27,6 @@ constexpr uint32_t kBarFill = 0xED151212;  // keeps the texts readable above the
 constexpr ui::TextStyle kTitleStyle = {ui::kDisplayBold, 120.0f, 0.01f};
 constexpr ui::TextStyle kSubtitleStyle = {ui::kRegular, 18.0f};
 constexpr ui::TextStyle kPlayStyle = {ui::kDisplaySemiBold, 28.0f, 0.02f};
-constexpr ui::TextStyle kSummaryStyle = {ui::kMedium, 15.0f};
 constexpr ui::TextStyle kUpdateStyle = {ui::kSemiBold, 15.0f};
 constexpr ui::ButtonLook kQuitLook = {
     .kind = ui::kButtonSecondary, .text = {ui::kSemiBold, 16.0f}, .height = 48.0f, .padding = 24.0f, .rounding = 12.0f};
@@ -40,21 +40,30 @@ std::string ExitCodeText(int32_t exit_code) {
   return Fill(code < 0x10000 ? "%u" : "0x%08X", code);  // Windows' own codes are known by their hexadecimal form
 }
 
-void DrawNotice(App& app, const PlayNotice& notice, const ImRect& rect) {
+// As wide as its text, which goes on in a further line where the page ends.
+void DrawNotice(App& app, const PlayNotice& notice, const ImRect& page) {
   constexpr ui::TextStyle kStyle = {ui::kMedium, 14.0f}, kLinkStyle = {ui::kSemiBold, 14.0f};
+  constexpr float kWidth = 620.0f, kHeight = 52.0f, kTextLeft = 48.0f, kGap = 24.0f, kEnd = 16.0f;
+  const float link_width = notice.link ? ui::MeasureText(kLinkStyle, notice.link).x + Scaled(20.0f) : 0.0f;
+  const float around_text = Scaled(kTextLeft + kGap + kEnd) + link_width;
+  const float text_width = std::min(ui::MeasureText(kStyle, notice.text).x + 1.0f, page.GetWidth() - around_text);
+  const auto draw_text = [&](ImVec2 position, bool draw) {
+    return ui::DrawWrappedText(kStyle, position, text_width, 1.4f, colours::kText, notice.text, draw);
+  };
+  const float text_height = draw_text({}, false);
+  const ImRect rect = RectAt(page.Min.x, page.Min.y + Scaled(28.0f), std::max(Scaled(kWidth), text_width + around_text),
+                             std::max(Scaled(kHeight), text_height + Scaled(2.0f * kEnd)));
+
   const uint32_t accent = notice.is_error ? colours::kDanger : colours::kSuccess;
+  const float middle = rect.GetCenter().y;
   ui::FillRect(rect, notice.is_error ? 0xFF1C1F3A : 0xFF1F2817, 10.0f);
   ui::StrokeRect(rect, ui::WithAlpha(accent, 0.55f), 10.0f);
   ui::DrawIcon(notice.is_error ? ui::kIconWarning : ui::kIconCheck,
-               {rect.Min.x + Scaled(16.0f), rect.GetCenter().y - Scaled(10.0f)}, 20.0f, accent, 2.0f);
-  const float text_left = rect.Min.x + Scaled(48.0f);
-  ui::DrawText(kStyle, {text_left, rect.Min.y}, colours::kText, notice.text, rect.GetHeight());
+               {rect.Min.x + Scaled(16.0f), middle - Scaled(10.0f)}, 20.0f, accent, 2.0f);
+  draw_text({rect.Min.x + Scaled(kTextLeft), middle - text_height * 0.5f}, true);
   if (!notice.link) return;
 
-  const float width = ui::MeasureText(kLinkStyle, notice.link).x + Scaled(20.0f);
-  const float text_right = text_left + ui::MeasureText(kStyle, notice.text).x;
-  const ImVec2 position(std::max(rect.Max.x - Scaled(16.0f) - width, text_right + Scaled(24.0f)),
-                        rect.GetCenter().y - ui::LineHeight(kLinkStyle) * 0.5f);
+  const ImVec2 position(rect.Max.x - Scaled(kEnd) - link_width, middle - ui::LineHeight(kLinkStyle) * 0.5f);
   if (!ui::Link("notice", position, notice.link, kLinkStyle.size)) return;
   if (notice.page == kNoPage)
     ShellOpen(app.exe_folder + L"\\logs");
@@ -100,11 +109,10 @@ void DrawTitleAndButtons(App& app, float left, float bar_top) {
 // ---- The bottom row ----
 
 std::string LastSessionText(const App& app) {
-  const auto game = std::ranges::find_if(
-      app.profiles.games, [](const ProfileGame& played) { return played.is_this_game && played.last_played != 0; });
-  if (game == app.profiles.games.end()) return app.strings[text::kNotPlayedYet];
-  return Fill(app.strings[text::kLastSession], app.DayText(game->last_played).c_str(),
-              app.PlayTimeText(game->seconds).c_str());
+  const auto game = std::ranges::find_if(app.profiles.games, &ProfileGame::is_this_game);
+  if (game == app.profiles.games.end() || game->time_played.last == 0) return app.strings[text::kNotPlayedYet];
+  return Fill(app.strings[text::kLastSession], app.DayText(game->time_played.last).c_str(),
+              app.PlayTimeText(game->time_played.seconds).c_str());
 }
 
 std::string DisplayText(const Options& options) {
@@ -114,47 +122,12 @@ std::string DisplayText(const Options& options) {
   return size + " · " + std::to_string(options.frame_rate) + " FPS";
 }
 
-constexpr float kPartTextLeft = 16.0f + 18.0f + 8.0f;
-
-float PartWidth(const SummaryPart& part) {
-  return Scaled(kPartTextLeft + 16.0f) + ui::MeasureText(kSummaryStyle, part.text).x;
-}
-
-void DrawSummaryPart(App& app, const SummaryPart& part, const ImRect& rect) {
-  const uint32_t flags = part.page == kNoPage ? 0 : ui::ItemBehavior("##part", rect);
-  ui::DrawIcon(part.icon, {rect.Min.x + Scaled(16.0f), rect.GetCenter().y - Scaled(9.0f)}, 18.0f, colours::kDimText,
-               1.75f);
-  ui::DrawText(kSummaryStyle, {rect.Min.x + Scaled(kPartTextLeft), rect.Min.y},
-               flags & ui::kItemHovered ? colours::kText : colours::kSecondaryText, part.text, rect.GetHeight());
-  if (flags & ui::kItemFocused) {
-    ImRect ring = rect;
-    ring.Expand(-Scaled(4.0f));
-    ui::MarkFocusRect(ring, 8.0f);
-  }
-  if (flags & ui::kItemPressed) app.SetPage(part.page, ui::IsLeftMouseUp());
-}
-
 void DrawSummary(App& app, ImVec2 position) {
-  constexpr float kEnds = 4.0f;
   const std::vector<SummaryPart> parts = SummaryParts(app);
-  float width = Scaled(2.0f * kEnds);
-  for (const SummaryPart& part : parts) width += PartWidth(part);
-  const ImRect bar = RectAt(position.x, position.y, width, Scaled(kBarHeight));
-  ui::FillRect(bar, kBarFill, kBarRounding);
-  ui::StrokeRect(bar, colours::kHairline, kBarRounding);
-
-  float left = bar.Min.x + Scaled(kEnds);
-  for (const SummaryPart& part : parts) {
-    const ImRect rect = RectAt(left, bar.Min.y, PartWidth(part), bar.GetHeight());
-    ImGui::PushID(part.icon);
-    DrawSummaryPart(app, part, rect);
-    ImGui::PopID();
-    if (&part != &parts.front()) {
-      ui::FillRect({left, bar.Min.y + Scaled(13.0f), left + ui::Snap(ui::Scale()), bar.Max.y - Scaled(13.0f)},
-                   colours::kHairline);
-    }
-    left = rect.Max.x;
-  }
+  std::vector<StatChip> chips;
+  for (const SummaryPart& part : parts) chips.push_back({part.icon, part.text, part.page != kNoPage});
+  const int32_t pressed = DrawStatChips(position, chips);
+  if (pressed >= 0) app.SetPage(parts[pressed].page, ui::IsLeftMouseUp());
 }
 
 void DrawUpdateButton(App& app, const Release& release, ImVec2 top_right) {
@@ -194,7 +167,9 @@ PlayNotice CurrentNotice(const App& app) {
 }
 
 std::vector<SummaryPart> SummaryParts(const App& app) {
-  std::vector<SummaryPart> parts = {{ui::kIconClock, LastSessionText(app)}};
+  std::vector<SummaryPart> parts;
+  const bool belongs_to_another = app.store.Current() && !AreGamesRead(app);
+  if (!belongs_to_another) parts.push_back({ui::kIconClock, LastSessionText(app)});
   if (app.achievements && !app.achievements->items.empty()) {
     parts.push_back({ui::kIconTrophy,
                      Fill(app.strings[text::kAchievementsCount], app.achievements->unlocked_count,
@@ -219,9 +194,7 @@ void App::PlayPage(const ImRect& rect) {
   const float left = InsideMargins(rect).Min.x;
   const float bar_top = rect.Max.y - Scaled(28.0f + kBarHeight);
   const PlayNotice notice = CurrentNotice(*this);
-  if (!notice.text.empty()) {
-    DrawNotice(*this, notice, RectAt(left, rect.Min.y + Scaled(28.0f), Scaled(620.0f), Scaled(52.0f)));
-  }
+  if (!notice.text.empty()) DrawNotice(*this, notice, InsideMargins(rect));
   DrawTitleAndButtons(*this, left, bar_top);
   if (const Release* const release = AvailableUpdate())
     DrawUpdateButton(*this, *release, {InsideMargins(rect).Max.x, bar_top});

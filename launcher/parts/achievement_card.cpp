@@ -12,7 +12,6 @@ namespace {
 namespace colours = ui::colours;
 using ui::Scaled;
 
-constexpr int32_t kShownWhileLocked = 8;
 constexpr uint32_t kCardColour = 0xFF1A1717;
 constexpr uint32_t kSelectedColour = 0xFF211D1D;
 constexpr float kRounding = 14.0f;
@@ -90,6 +89,16 @@ void DrawAchievementCard(const App& app, const Achievement& achievement, const A
   DrawAchievementIcon(card.icon, {icon, icon + ImVec2(1.0f, 1.0f) * Scaled(56.0f)}, achievement.unlock_time != 0,
                       IsSecret(achievement) && !card.revealed);
   DrawCardText(app, achievement, card.revealed, rect);
+}
+
+ui::Texture* IconOf(AchievementList& list, std::vector<ui::Texture*>& icons, size_t index) {
+  if (index >= icons.size()) return nullptr;
+  Achievement& achievement = list.items[index];
+  if (!icons[index] && !achievement.icon_pixels.empty()) {
+    icons[index] = ui::CreateTexture(achievement.icon_pixels.data(), achievement.icon_width, achievement.icon_height);
+    achievement.icon_pixels = {};
+  }
+  return icons[index];
 }
 
 void DrawAchievementIcon(ui::Texture* texture, const ImRect& rect, bool unlocked, bool hidden) {

@@ -35,7 +35,7 @@ void App::OnGameStarted() {
   game_running = true;
   exit_code = 0;
   play_notice.clear();
-  if (profile_store::Profile* profile = store.Current()) store.MarkUsed(*profile);
+  if (profile_store::Profile* profile = store.Current(); profile && !store.guessed) store.MarkUsed(*profile);
   StartPlayTime();
 }
 
@@ -43,28 +43,21 @@ void App::OnGameExited(int32_t code) {
   request = kNoRequest;
   game_running = false;
   exit_code = code;
-  EndPlayTime(true);
+  EndPlayTime();
   SetPage(kPlayPage, true);
   LoadAchievements();  // the game may have unlocked some
   LoadProfileGames();
 }
 
 ui::Texture* App::AchievementIcon(size_t index) {
-  if (!achievements || index >= achievement_icons.size()) return nullptr;
-  Achievement& achievement = achievements->items[index];
-  if (!achievement_icons[index] && !achievement.icon_pixels.empty()) {
-    achievement_icons[index] =
-        ui::CreateTexture(achievement.icon_pixels.data(), achievement.icon_width, achievement.icon_height);
-    achievement.icon_pixels = {};
-  }
-  return achievement_icons[index];
+  return achievements ? IconOf(*achievements, achievement_icons, index) : nullptr;
 }
 
 void App::ReleaseTextures() {
   const auto release = [](ui::Texture*& texture) { ui::ReleaseTexture(std::exchange(texture, nullptr)); };
   for (ui::Texture*& icon : achievement_icons) release(icon);
   release(title_texture);
-  for (ProfileGame& game : profiles.games) release(game.icon_texture);
+  ReleaseProfileTextures(*this);
 }
 
 void App::DrawTitleArt(const ImRect& rect, float icon_size) {

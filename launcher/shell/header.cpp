@@ -4,6 +4,7 @@
 
 #include "launcher/addresses.h"
 #include "launcher/pages/game_files_page.h"
+#include "launcher/profiles/avatars.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/tabs.h"
 #include "launcher/texts/texts.h"

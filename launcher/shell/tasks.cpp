@@ -2,6 +2,7 @@
 // what closing waits for. Tasks work on copies, catch their own exceptions and return plain records.
 #include <SDL3/SDL.h>
 
+#include <algorithm>
 #include <chrono>
 
 #include "launcher/content/disc_image.h"
@@ -71,7 +72,10 @@ void App::PollAchievements() {
   for (ui::Texture* icon : achievement_icons) ui::ReleaseTexture(icon);
   achievements = std::move(read.list);
   achievement_icons.assign(achievements->items.size(), nullptr);
-  if (store.Current() && store.PublishAchievementsInfo(kTitleId, AchievementsFolder(exe_folder)) && profiles.games.empty()) {
+  // On a first start the profile's games were read before this list was there.
+  const auto has_list = [](const ProfileGame& game) { return game.is_this_game && game.achievement_list; };
+  if (store.Current() && store.PublishAchievementsInfo(kTitleId, AchievementsFolder(exe_folder)) &&
+      std::ranges::none_of(profiles.games, has_list)) {
     LoadProfileGames();
   }
 }

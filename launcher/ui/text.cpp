@@ -51,6 +51,8 @@ float PixelSize(const TextStyle& style) { return Snap(MetricsOf(style).pixel_siz
 
 float LineHeight(const TextStyle& style) { return MetricsOf(style).line_height * Scaled(style.size); }
 
+float BaselineOf(const TextStyle& style) { return MetricsOf(style).baseline * Scaled(style.size); }
+
 ImVec2 MeasureText(const TextStyle& style, std::string_view text) {
   if (text.empty()) return {0.0f, LineHeight(style)};
   const char* const end = text.data() + text.size();
@@ -69,7 +71,7 @@ void DrawText(const TextStyle& style, ImVec2 position, uint32_t colour, std::str
   const float pixel_size = PixelSize(style);
   const float line_height = LineHeight(style);
   const float line_top = position.y + ((box_height > 0.0f ? box_height : line_height) - line_height) * 0.5f;
-  const float baseline = line_top + MetricsOf(style).baseline * Scaled(style.size);
+  const float baseline = line_top + BaselineOf(style);
   ImVec2 pen(position.x, baseline - font->GetFontBaked(pixel_size)->Ascent);
 
   ImDrawList* const draw_list = ImGui::GetWindowDrawList();
@@ -84,6 +86,11 @@ void DrawText(const TextStyle& style, ImVec2 position, uint32_t colour, std::str
     pen.x += WidthOf(style, character, next) + style.tracking * Scaled(style.size);
     character = next;
   }
+}
+
+void DrawCentredText(const TextStyle& style, ImVec2 top_middle, uint32_t colour, std::string_view text,
+                     float box_height) {
+  DrawText(style, {top_middle.x - MeasureText(style, text).x * 0.5f, top_middle.y}, colour, text, box_height);
 }
 
 float DrawTextOnLine(const TextStyle& style, float x, float middle, uint32_t colour, std::string_view text) {

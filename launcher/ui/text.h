@@ -18,6 +18,7 @@ struct TextStyle {
 
 float PixelSize(const TextStyle& style);  // what Dear ImGui calls the font's size
 float LineHeight(const TextStyle& style);
+float BaselineOf(const TextStyle& style);  // below the top of the line
 ImVec2 MeasureText(const TextStyle& style, std::string_view text);  // one line
 
 // A box height centres the line in a box that begins at the position.
@@ -25,6 +26,9 @@ void DrawText(const TextStyle& style, ImVec2 position, uint32_t colour, std::str
 
 // Around a height; returns where the text ends.
 float DrawTextOnLine(const TextStyle& style, float x, float middle, uint32_t colour, std::string_view text);
+
+void DrawCentredText(const TextStyle& style, ImVec2 top_middle, uint32_t colour, std::string_view text,
+                     float box_height = 0.0f);
 
 // Draws the text, or only measures it, and returns its height. A line's advance is the spacing times the text size;
 // an alignment of 0.5 centres the lines in the wrap width, 1 aligns them right.

@@ -67,4 +67,9 @@ bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t ma
   return edited;
 }
 
+bool HasEnterEndedTyping() {
+  return ImGui::IsItemDeactivated() &&
+         (ImGui::IsKeyPressed(ImGuiKey_Enter, false) || ImGui::IsKeyPressed(ImGuiKey_KeypadEnter, false));
+}
+
 }  // namespace launcher::ui

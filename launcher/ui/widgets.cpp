@@ -175,7 +175,7 @@ void DrawSpinner(ImVec2 centre, float radius, float thickness, float length, int
   draw_list->PathStroke(colours::kAccent, 0, Scaled(thickness));
 }
 
-void BeginScrollArea(const char* id, const ImRect& rect) {
+void BeginScrollArea(const char* id, const ImRect& rect, ImGuiWindowFlags flags) {
   ImGui::SetCursorScreenPos(rect.Min);
   ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(0.0f, 0.0f));
   ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, ImVec2(0.0f, 0.0f));
@@ -185,7 +185,7 @@ void BeginScrollArea(const char* id, const ImRect& rect) {
   ImGui::PushStyleColor(ImGuiCol_ScrollbarGrab, 0xB38A8080u);
   ImGui::PushStyleColor(ImGuiCol_ScrollbarGrabHovered, colours::kMutedText);
   ImGui::PushStyleColor(ImGuiCol_ScrollbarGrabActive, colours::kSecondaryText);
-  ImGui::BeginChild(id, rect.GetSize(), ImGuiChildFlags_NavFlattened, ImGuiWindowFlags_NoBackground);
+  ImGui::BeginChild(id, rect.GetSize(), ImGuiChildFlags_NavFlattened, ImGuiWindowFlags_NoBackground | flags);
 }
 
 void EndScrollArea() {

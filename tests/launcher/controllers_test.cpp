@@ -26,6 +26,7 @@ TEST(Controllers, ThePressedOneLeadsAndTakesItsGlyphsAlong) {
   options.path = (folder / "quor_options.toml").wstring();
   App app(std::move(options), kEnglish);
   app.setup_page = false;
+  app.profiles_loaded = true;
   const auto frames = [&](int count) {
     for (; count > 0; --count) {
       for (SDL_Event event; SDL_PollEvent(&event);) {

@@ -1,8 +1,9 @@
 // Writes what the launcher's window shows, without starting the launcher:
 //   launcher_pictures PICTURE STATE WIDTH HEIGHT [LANGUAGE]
-// The state is a page's number (15:2 is the third row of page 15), the controls of a device (controls:guitar, kit,
-// xbox, like_guitar, drums, singer, ps5, switch or microphone) or one of info, question, setup0 to setup3, news,
-// starting, dlc (every group open) and copies (the question before they are deleted); the language is 1, 3, 4, 5 or 6.
+// The state is a page's number (15:2 is the third row of page 15, 19:1 the second section, 20:1 the second game), the
+// controls of a device (controls:guitar, kit, xbox, like_guitar, drums, singer, ps5, switch or microphone) or one of
+// info, question, setup0 to setup3, news, starting, create (the first profile), saves, unsaved, new and delete (the
+// editor), dlc (every group open) and copies (the question before they are deleted); the language is 1, 3, 4, 5 or 6.
 // The options file, the game's files and downloadable content are looked for in the folder that it
 // is started in.
 #include <SDL3/SDL.h>
@@ -18,6 +19,7 @@
 #include "launcher/pages/game_files_page.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/settings/page_state.h"
+#include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 #include "launcher/updates/updates.h"
@@ -63,8 +65,24 @@ void Enter(App& app, const std::string& state) {
   } else if (state == "news") {  // the Play page with all that it can tell
     app.exit_code = static_cast<int32_t>(0xC0000005);
     app.achievements.emplace().items.resize(50);
-    app.profiles.games = {{.is_this_game = true, .seconds = 45000, .last_played = 1}};
+    app.profiles.games = {{.is_this_game = true, .time_played = {.seconds = 45000, .last = 1}}};
     app.updates.last_check.emplace().releases = {{.tag = "v0.2.0", .version = {0, 2, 0, true}}};
+  } else if (state == "create") {
+    app.OpenProfileCreation();
+  } else if (state == "saves") {
+    app.profiles.popup = ProfilesPopupState::kChoosingData;
+  } else if (state == "unsaved") {  // the longest line of the Play page
+    app.play_notice =
+        Fill(app.strings[text::kSavesNotCopied],
+             "write C:\\Users\\Marlene\\AppData\\Roaming\\Wexmoth Recomps\\profiles\\0000000000000001\\games");
+    app.play_notice_error = true;
+  } else if (state == "delete") {
+    app.EditProfile();
+    app.profiles.delete_armed = true;
+  } else if (state == "new") {
+    app.NewProfile();
+  } else if (state == "21") {
+    app.EditProfile();
   } else if (state == "starting") {
     app.game_running = true;
   } else if (state.starts_with("controls:")) {
@@ -74,8 +92,13 @@ void Enter(App& app, const std::string& state) {
     app.SetPage(kDlcPage, true);
   } else {
     const Page page{std::atoi(state.c_str())};
-    if (const size_t colon = state.find(':'); colon != state.npos)
-      for (RowListState& list : app.settings_page.lists) list.selected = std::atoi(state.c_str() + colon + 1);
+    if (const size_t colon = state.find(':'); colon != state.npos) {
+      const int number = std::atoi(state.c_str() + colon + 1);
+      for (RowListState& list : app.settings_page.lists) list.selected = number;
+      app.profiles.section = ProfileSection{number};
+      app.profiles.selected_game = number;
+      app.profiles.game_filter = AchievementFilter::kAll;
+    }
     app.pad_input = true;  // the focus shows
     app.SetPage(page, true);
   }
@@ -92,13 +115,20 @@ int main(int count, char** arguments) {
 
   App app(Options::Load(std::filesystem::current_path().wstring()), language);
   app.setup_page = false;
-  Enter(app, arguments[2]);
   const ImVec2 size(static_cast<float>(width), static_cast<float>(height));
-  for (int frame = 0; frame < 60; ++frame) {
-    window.Frame([&] { app.Draw(size); });
-    if (frame == 0) app.WaitForTasks();  // they bring what the page shows
-    if (frame == 1 && arguments[2] == std::string("copies")) AskDeleteCopies(app);
-  }
+  const auto frames = [&](int count) {
+    for (; count > 0; --count) window.Frame([&] { app.Draw(size); });
+  };
+  const auto read = [&] {  // what the page shows
+    frames(1);
+    app.WaitForTasks();
+    frames(1);
+  };
+  read();
+  Enter(app, arguments[2]);
+  read();
+  if (arguments[2] == std::string("copies")) AskDeleteCopies(app);
+  frames(58);
   const bool saved = window.SavePicture(arguments[1]);
   app.WaitForTasks();
   app.ReleaseTextures();

@@ -1,0 +1,84 @@
+// Who plays: the profiles at the launcher's start, the first of them, the change to another one, and the way of this
+// installation's own saves into the profile.
+#include "launcher/content/content_folders.h"
+#include "launcher/profiles/profiles.h"
+#include "launcher/texts/fill.h"
+#include "launcher/texts/texts.h"
+#include "profile_store/files.h"
+
+namespace launcher {
+namespace {
+
+void ShowNotice(App& app, std::string notice, bool is_error) {
+  app.play_notice = std::move(notice);
+  app.play_notice_error = is_error;
+}
+
+void ShowNotSaved(App& app) { ShowNotice(app, Fill(app.strings[text::kProfileNotSaved], "store.toml"), true); }
+
+}  // namespace
+
+void App::LoadProfiles() {
+  store = profile_store::Load();
+  if (store.newer) ShowNotice(*this, strings[text::kProfilesNewer], true);
+  if (store.locked) ShowNotSaved(*this);
+  if (!store.Current()) {
+    if (!store.newer) OpenProfileCreation();
+    return;
+  }
+  if (store.guessed && store.Writable()) {  // several could be meant: the player says who plays, and until then nobody's saves are touched
+    SetPage(kProfilesPage, true);
+  } else {
+    if (!store.loaded && store.Writable()) store.loaded = store.Save(kLauncherVersion);  // it was lost or damaged
+    RegisterThisGame();
+    CheckMigration();
+  }
+  LoadProfileGames();
+}
+
+void App::CheckMigration() {
+  const profile_store::Profile* const profile = store.Current();
+  const std::wstring user_data = UserDataFolder(exe_folder);
+  if (!profile || !store.Writable() || profile_store::IsMigrated(user_data, store)) return;
+  profiles.migration_data = profile_store::ScanInstallation(user_data);
+  if (profiles.migration_data.empty()) return;
+  if (profile_store::ProfileHasInstallationData(*profile, profiles.migration_data)) {
+    profiles.popup = ProfilesPopupState::kChoosingData;
+    profiles.popup_shown = false;
+  } else {
+    MigrateIntoProfile(*this, profile_store::Conflict::KeepInstallation);  // there is nothing that it could replace
+  }
+}
+
+void MigrateIntoProfile(App& app, profile_store::Conflict conflict) {
+  const profile_store::Profile* const profile = app.store.Current();
+  if (!profile) return;
+  const std::string note = Fill(app.strings[text::kSavesMovedNote], profile_store::PathText(profile->folder).c_str());
+  const profile_store::MigrationResult result = profile_store::MigrateInstallation(
+      UserDataFolder(app.exe_folder), app.profiles.migration_data, *profile, conflict, app.store, note);
+  ShowNotice(app,
+             result.ok ? Fill(app.strings[text::kSavesInProfile], kGameName)
+                       : Fill(app.strings[text::kSavesNotCopied], result.error.c_str()),
+             !result.ok);
+  app.LoadAchievements();
+  app.LoadProfileGames();
+}
+
+void App::SwitchProfile(const profile_store::Profile& profile) {
+  if (!store.Writable() || (profile.id == store.current && !store.guessed)) return;
+  const std::string earlier = std::exchange(store.current, profile.id);
+  if (!store.Save(kLauncherVersion)) {  // the game would go on saving into the other one
+    store.current = earlier;
+    return ShowNotSaved(*this);
+  }
+  store.loaded = true;
+  store.guessed = false;
+  store.MarkUsed(*store.Current());
+  play_notice.clear();
+  RegisterThisGame();
+  LoadAchievements();
+  LoadProfileGames();
+  CheckMigration();
+}
+
+}  // namespace launcher
