@@ -275,7 +275,7 @@ bool PrimitiveProcessor::ConvertType(uint32_t primitive_type, const GuestIndexBu
 
 bool PrimitiveProcessor::ReplaceReset(uint32_t base, const GuestIndexBuffer& indices, HostIndices& result) {
   const ResetScan scan = ScanForReset(indices);
-  if (!scan.has_reset) return true;
+  if (!scan.has_reset && !scan.has_all_ones) return true;
   const bool is_32bit = indices.is_32bit || scan.has_all_ones;
   const IndexArea area = RequestHostConvertedIndexBufferForCurrentFrame(is_32bit, indices.count, base);
   if (!area.memory) return false;

@@ -159,10 +159,15 @@ TEST_F(PrimitiveProcessorTest, ReplacesResetIndicesThatTheHostDoesNotKnow) {
   EXPECT_FALSE(process(0x12345).restart);  // no 16-bit index
   EXPECT_TRUE(process(0x100).restart);
   EXPECT_EQ(processor.converted.size(), 0u);
-  const Output output = process(5);
+  Output output = process(5);
   EXPECT_EQ(output.index_source, kHostConverted);
   EXPECT_EQ(output.index_endian, 1u);
   EXPECT_EQ(reinterpret_cast<uint16_t*>(processor.converted[0].data())[5], 0xFFFF);
+
+  indices[2] = 0xFFFF;  // a vertex, which must not cut the strip
+  output = process(0x200);
+  EXPECT_TRUE(output.index_32bit);
+  EXPECT_EQ(processor.converted[1][2], 0xFFFFu);
 }
 
 TEST_F(PrimitiveProcessorTest, ConvertsWhatTheHostCannotDraw) {
