@@ -11,6 +11,7 @@
 
 #include "imgui_impl_dx11.h"
 #include "imgui_impl_sdl3.h"
+#include "launcher/controls/controllers.h"
 #include "launcher/shell/device.h"
 #include "launcher/ui/colours.h"
 #include "launcher/ui/fonts.h"
@@ -22,7 +23,9 @@ using Microsoft::WRL::ComPtr;
 
 KitWindow::KitWindow(int32_t width, int32_t height, float scale, Input input)
     : width_(width), height_(height), input_(input) {
+  SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // other tests' windows take the focus
   if (!SDL_Init(SDL_INIT_VIDEO | (input == Input::kPlayer ? SDL_INIT_GAMEPAD : 0))) return;
+  if (input == Input::kPlayer) launcher::KeepControllerLibrary();
   window_ = SDL_CreateWindow("Gallery", width, height, input == Input::kPlayer ? 0 : SDL_WINDOW_HIDDEN);
   if (!window_) return;
   void* const handle =
@@ -59,12 +62,15 @@ void KitWindow::Frame(const std::function<void()>& draw) {
   ImGuiIO& io = ImGui::GetIO();
   io.DisplaySize = {static_cast<float>(width_), static_cast<float>(height_)};
   if (input_ == Input::kNone) io.DeltaTime = 0.016f;
+  if (mouse_) io.AddMousePosEvent(mouse_->x, mouse_->y);
   ImGui::NewFrame();
   draw();
   ImGui::Render();
   ui::ClearTarget(ui::colours::kPage);
   ImGui_ImplDX11_RenderDrawData(ImGui::GetDrawData());
 }
+
+void KitWindow::HoldMouseAt(ImVec2 position) { mouse_ = position; }
 
 void KitWindow::InWindow(const std::function<void()>& draw) {
   Frame([&] {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,6 +21,7 @@ class KitWindow {
 
   bool IsReady() const { return ready_; }
   void Frame(const std::function<void()>& draw);     // one frame, 16 ms after the last one
+  void HoldMouseAt(ImVec2 position);                 // wherever the real one is, which other programs share
   void InWindow(const std::function<void()>& draw);  // a frame, in a Dear ImGui window that fills the screen
   void Show();                                       // what the last frame drew
   bool TakeEvents();                                 // false once the player has closed the window
@@ -32,6 +34,7 @@ class KitWindow {
   int32_t width_;
   int32_t height_;
   Input input_;
+  std::optional<ImVec2> mouse_;
   SDL_Window* window_ = nullptr;
   bool ready_ = false;
 };

@@ -28,6 +28,7 @@ class PlayerTest : public testing::Test {
 
   void SetUp() override {
     ASSERT_TRUE(window_->IsReady());
+    window_->HoldMouseAt({-1000, -1000});
     ImGui::GetIO().KeyRepeatDelay = 60.0f;  // the frames of a busy machine take their time
     Start();
   }
@@ -61,6 +62,7 @@ class PlayerTest : public testing::Test {
       for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_EVENT_GAMEPAD_ADDED || event.type == SDL_EVENT_GAMEPAD_REMOVED)
           launcher::ApplyControllerSetup();
+        if (event.type == SDL_EVENT_WINDOW_FOCUS_LOST) continue;  // to another test's window
         if (!app_->HandleEvent(event)) ImGui_ImplSDL3_ProcessEvent(&event);
       }
       const bool navigates = !app_->controls.Capturing() && !app_->controls.wait_for_release;
@@ -99,7 +101,7 @@ class PlayerTest : public testing::Test {
     for (const bool down : {true, false}) MouseButton(button, down);
   }
   void Point(ImVec2 position) {
-    SDL_WarpMouseInWindow(SDL_GetWindowFromID(WindowId()), position.x, position.y);
+    window_->HoldMouseAt(position);
     Frames(3);
   }
 
