@@ -47,9 +47,36 @@ class ControlsProgram : public testing::Test {
     std::this_thread::sleep_for(250ms);
   }
 
+  // The controller of xinput_stand_in.cpp.
+  void SetPad(bool is_short, int buttons, int left_trigger) {
+    const std::string number = std::to_string(++pad_line_);
+    WriteBytes(installation_.folder() / "pad.txt", number + (is_short ? " 1 " : " 0 ") + std::to_string(buttons) + " " +
+                                                       std::to_string(left_trigger) + " " + number);
+  }
+  void TapPad(int buttons) {
+    SetPad(true, buttons, 0);
+    EXPECT_TRUE(Holds("pad_done.txt", std::to_string(pad_line_) + "."));
+  }
+  void HoldPad(int buttons, int left_trigger, std::chrono::milliseconds time) {
+    SetPad(false, buttons, left_trigger);
+    std::this_thread::sleep_for(time);
+    SetPad(false, 0, 0);
+    std::this_thread::sleep_for(250ms);
+  }
+
+  // Pressing green leaves the title screen and hits the first note.
+  template <typename PressGreen>
+  bool PlaysFirstNote(PressGreen press) const {
+    return Eventually([&] {
+      press();
+      return ReadBytes(profile_ / "achievements/5C2E7A19.toml").find("[unlocked.1]") != std::string::npos;
+    });
+  }
+
   VirtualDisplay display_;
   Installation installation_{display_};
   const std::filesystem::path profile_ = installation_.folder().parent_path() / "profiles/profiles/0123456789ABCDEF";
+  int pad_line_ = 0;
 };
 
 TEST_F(ControlsProgram, WhatIsSetInTheLauncherPlaysInTheGame) {
@@ -70,13 +97,33 @@ TEST_F(ControlsProgram, WhatIsSetInTheLauncherPlaysInTheGame) {
   for (int tab = 0; tab < 2; ++tab) Tap("e");
   Tap("Return");
   ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "");
-  // The key for green leaves the title screen and hits the first note.
-  const std::filesystem::path achievements = profile_ / "achievements/5C2E7A19.toml";
-  EXPECT_TRUE(Eventually([&] {
-    Press("h");
-    return ReadBytes(achievements).find("[unlocked.1]") != std::string::npos;
-  }));
+  EXPECT_TRUE(PlaysFirstNote([&] { Press("h"); }));
   EXPECT_TRUE(Eventually([&] { return GameLog().find("Microphone: default (") != std::string::npos; })) << GameLog();
+}
+
+// With a controller alone, from the launcher's first page to the game's first note.
+TEST_F(ControlsProgram, AControllerPlaysAsItWasSetUp) {
+  constexpr int kDown = 0x2, kStart = 0x10, kRightShoulder = 0x200, kA = 0x1000, kY = 0x8000;
+  std::filesystem::copy_file(QUOR_XINPUT, installation_.folder() / "xinput1_4.dll");
+  installation_.environment["WINEDLLOVERRIDES"] = "mscoree,mshtml=;xinput1_4=n";
+  installation_.environment["SDL_JOYSTICK_RAWINPUT"] = "0";  // SDL would look elsewhere for it
+  WindowsProgram launcher(installation_, "Velloran Corvenna Launcher.exe");
+  ASSERT_NE(display_.WaitForWindow("Velloran Corvenna Launcher"), "");
+  for (int tab = 0; tab < 4; ++tab) TapPad(kRightShoulder);
+  ASSERT_TRUE(Holds("logs/launcher_001.log", "page: Controls"));
+  for (const int button : {kA, kDown, kA, kDown, kA}) TapPad(button);  // the list of play styles
+  ASSERT_TRUE(Holds("quor_options.toml", "=guitar\""));
+  for (const int button : {kDown, kA}) TapPad(button);  // frets strum as they are pressed
+  ASSERT_TRUE(Holds("quor_options.toml", "gamepad_tap_target = \"dpad_down\""));
+  for (const int button : {kDown, kA}) TapPad(button);  // the whammy bar
+  HoldPad(0, 255, 3s);
+  ASSERT_TRUE(Holds("quor_options.toml", "=lt:0:32767\""));
+  for (const int button : {kDown, kDown, kA, kY}) TapPad(button);  // the green fret
+  ASSERT_TRUE(Holds("quor_options.toml", ":a=north"));
+
+  TapPad(kStart);
+  ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "");
+  EXPECT_TRUE(PlaysFirstNote([&] { HoldPad(kY, 0, 250ms); }));
 }
 
 }  // namespace
