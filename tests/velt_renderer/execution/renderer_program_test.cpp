@@ -1,6 +1,8 @@
 // The built-in title drawn by the renderer, from its start to the player's quitting.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <thread>
 
 #include "tests/support/eventually.h"
@@ -30,4 +32,35 @@ TEST(RendererProgram, ShowsTheGameAndEndsWhenThePlayerQuits) {
     EXPECT_NE(log.find("Execution complete"), log.npos) << log;
     EXPECT_EQ(log.find("[error]"), log.npos) << log;
   }
+}
+
+namespace {
+
+// The largest step of brightness between neighbours in a row, within a part of the picture.
+int SharpestEdge(const Picture& picture, int left, int top, int right, int bottom) {
+  int sharpest = 0;
+  for (int y = top; y < bottom; ++y) {
+    for (int x = left + 1; x < right; ++x) {
+      sharpest = std::max(sharpest, std::abs(picture.At(x, y)[1] - picture.At(x - 1, y)[1]));
+    }
+  }
+  return sharpest;
+}
+
+}  // namespace
+
+TEST(RendererProgram, DrawsTheStageSmallerThanTheMenuOverIt) {
+  VirtualDisplay display(1280, 720);
+  const Installation installation(display);
+  const WindowsProgram game(
+      installation, "Quorvane.exe",
+      {"--velt_renderer=true", "--window_width=1280", "--window_height=720", "--velt_renderer_scene_scale=0.125"});
+  ASSERT_NE(display.WaitForWindow("^Velloran: Corvenna$"), "") << game.Output();
+  Picture picture;
+  const auto is_lit = [&] { return picture.At(160, 660)[1] > 40 && picture.At(420, 700)[1] > 40; };  // the floor
+  EXPECT_TRUE(Eventually([&] {
+    picture = display.Screenshot();
+    return is_lit() && SharpestEdge(picture, 580, 580, 700, 625) > 100;  // the menu's last choice
+  })) << game.Output();
+  EXPECT_LT(SharpestEdge(picture, 60, 600, 460, 710), 40);  // each of the stage's pixels fills eight
 }
