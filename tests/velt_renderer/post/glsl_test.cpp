@@ -1,11 +1,8 @@
 #include "velt_renderer/post/glsl.h"
 
 #include <gtest/gtest.h>
-#include <spdlog/sinks/ostream_sink.h>
 
-#include <sstream>
-
-#include "rex/logging.h"
+#include "tests/support/log_lines.h"
 
 using namespace velt_renderer;
 
@@ -26,10 +23,9 @@ TEST(Glsl, CompilesTheRenderersOwnShaders) {
 }
 
 TEST(Glsl, SaysWhatIsWrong) {
-  std::ostringstream log;
-  rex::AddSink(std::make_shared<spdlog::sinks::ostream_sink_mt>(log, true));
+  const LogLines log;
   EXPECT_TRUE(CompileGlsl(GlslStage::kPixel, "#include \"other\"\nvoid main() {}", "includes").empty());
-  EXPECT_NE(log.str().find("[velt_renderer] GLSL includes: ERROR"), std::string::npos) << log.str();
+  EXPECT_EQ(log.Matching("[velt_renderer] GLSL includes: ERROR").size(), 1u);
   EXPECT_TRUE(CompileGlsl(GlslStage::kPixel, "void other() {}", "endless").empty());
-  EXPECT_NE(log.str().find("[velt_renderer] GLSL endless (link): "), std::string::npos) << log.str();
+  EXPECT_EQ(log.Matching("[velt_renderer] GLSL endless (link): ").size(), 1u);
 }
