@@ -1,12 +1,15 @@
-// What the renderer adds to the game's thread: the built-in title plays its song, and each of its Direct3D calls is
-// timed in two parts, the title's own function and the renderer's hooks around it. The commands go to a thread that is
-// as busy with them as one that draws. What is printed are medians: a machine that does something else doesn't count.
+// What the renderer makes of a draw, while the built-in title plays its song. On the game's thread each Direct3D call
+// is timed in two parts, the title's own function and the renderer's hooks around it. On the renderer's thread each
+// draw is timed whole in one picture, and in the next only its calls of the graphics kit. There is no window, and
+// Vulkan's recording functions are replaced by empty ones. What is printed are medians: a machine that does something
+// else doesn't count.
 #include <algorithm>
 #include <array>
 #include <chrono>
 #include <cstdio>
 #include <vector>
 
+#include "empty_recording.h"
 #include "platform/title/direct3d/device.h"
 #include "platform/title/game/game.h"
 #include "rex/filesystem.h"
@@ -17,6 +20,7 @@
 #include "src/renderer_profile.h"
 #include "velt_renderer/call_table.h"
 #include "velt_renderer/capture/call_hooks.h"
+#include "velt_renderer/execution/command_execution.h"
 
 using namespace title;
 
@@ -54,15 +58,71 @@ void Measure(uint8_t id, PPCFunc& function, PPCContext& context, uint8_t* base) 
   cost.hooks.push_back(static_cast<uint32_t>(begun - start + (end - done)));
 }
 
-void StartCapture(const uint8_t* physical_memory) {
+// Of the renderer's thread.
+std::vector<velt_renderer::Command> picture_draws;
+uint64_t picture_ticks = 0;                   // of them
+std::vector<uint32_t> song_ticks;             // a draw's, the average of each picture
+std::vector<uint32_t> draw_ticks, kit_ticks;  // a draw's when pictures are drawn over and over: whole, and the kit's
+
+void DrawOverAndOver(velt_renderer::renderer::RendererObjects& renderer) {
+  constexpr int kRounds = 20, kTimes = 10;
+  velt_renderer::RecordQueue& queue = *renderer.device.record_queue;
+  const auto draw = [&] {
+    for (int i = 0; i < kTimes; ++i) {
+      for (velt_renderer::Command& command : picture_draws) ExecuteCommand(renderer, command);
+    }
+  };
+  const auto add = [](std::vector<uint32_t>& ticks, uint64_t start) {
+    ticks.push_back(static_cast<uint32_t>((Ticks() - start) / (kTimes * picture_draws.size())));
+  };
+  for (int i = 0; i < kRounds; ++i) {
+    uint64_t start = Ticks();
+    draw();
+    add(draw_ticks, start);
+    queue.SetDelay(UINT32_MAX);
+    draw();
+    start = Ticks();
+    queue.Flush();
+    add(kit_ticks, start);
+    queue.SetDelay(0);
+  }
+}
+
+void Execute(velt_renderer::Command& command) {
+  velt_renderer::renderer::RendererObjects& renderer = *velt_renderer::renderer::objects;
+  const uint64_t start = Ticks();
+  ExecuteCommand(renderer, command);
+  if (command.kind == velt_renderer::CommandKind::kDraw) {
+    picture_ticks += Ticks() - start;
+    picture_draws.push_back(command);
+  }
+  if (command.kind != velt_renderer::CommandKind::kFrameEnd) return;
+  const uint64_t picture = ++renderer.device.frames_recorded;
+  if (picture >= kFirstMeasured && !picture_draws.empty()) {
+    song_ticks.push_back(static_cast<uint32_t>(picture_ticks / picture_draws.size()));
+    if (picture % 50 == 0) DrawOverAndOver(renderer);
+  }
+  picture_draws.clear();
+  picture_ticks = 0;
+  renderer.device.EndFrameWithoutPresent();
+}
+
+bool StartRenderer(const uint8_t* physical_memory) {
   using namespace velt_renderer;
-  auto* const ring = new CommandRing;
-  ring->Start(
-      true, [](Command&) {}, nullptr);
   const Profile& profile = quor::GetRendererProfile();
+  auto* const renderer = new renderer::RendererObjects;
+  renderer->startup.profile = &profile;
+  Device& device = renderer->device;
+  if (!device.Create(nullptr, false, 0) || !renderer->blitter.Initialize(device.render_device)) return false;
+  LeaveOutRecording(device.render_device);
+  renderer->targets.Initialize(device.render_device, renderer->startup.render_scale);
+  renderer->resolved_textures.Initialize(device.render_device, renderer->startup.render_scale);
+  renderer::objects = renderer;
+  renderer->ring.Start(true, Execute, nullptr);
   HookCalls({.tracker = new StateTracker(
                  profile, {.keeps_writes = true, .skips_unchanged_calls = true, .physical_memory = physical_memory}),
-             .capture = new CallCapture(profile, *ring, {.measures_queries = true})});
+             .capture = new CallCapture(profile, renderer->ring, {.measures_queries = true})});
+  return true;
 }
 
 // Outside the calls: what reading the clock takes.
@@ -94,7 +154,11 @@ void Print(const char* what, double own, double hooks) {
   }
 
 namespace {
+// The game is one picture ahead of the renderer.
 void OnPresent(uint8_t* base) {
+  static uint64_t last_commands = 0;
+  velt_renderer::CommandRing& ring = velt_renderer::renderer::objects->ring;
+  ring.WaitUntil(std::exchange(last_commands, ring.committed()));
   if (++pictures == kPictures) GameOf(base).quits = 1;
 }
 }  // namespace
@@ -122,7 +186,7 @@ int main() {
   config.kernel_initializer = rex::kernel::InitializeKernel;
   const rex::PPCImageInfo image = {0x821D0000, 0x816778, 0x82000000, 0xB90000, kGuestFunctionTable, 0, nullptr, 0, 1};
   if (runtime.Setup(image, std::move(config)) || runtime.LoadXexImage("game:\\default.xex")) return 1;
-  StartCapture(runtime.memory()->physical_membase());
+  if (!StartRenderer(runtime.memory()->physical_membase())) return 1;
 
   const auto start = std::chrono::steady_clock::now();
   const uint64_t first_tick = Ticks();
@@ -147,5 +211,11 @@ int main() {
   }
   Print("\na draw", draws_own / draws, draws_hooks / draws);
   Print("a draw and its state", own / draws, hooks / draws);
+
+  velt_renderer::renderer::objects->ring.Drain();
+  const double draw = Median(draw_ticks) * per_tick, kit = Median(kit_ticks) * per_tick;
+  std::printf("\nthe renderer's thread: %.0f ns a draw, %.0f ns of them in the graphics kit: %.2f times\n", draw, kit,
+              draw / kit);
+  std::printf("with the guest memory that the song changes: %.0f ns\n", Median(song_ticks) * per_tick);
   return 0;
 }

@@ -8,7 +8,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "device.h"
+#include "empty_recording.h"
 #include "kit_shaders.h"
 
 using namespace Diligent;
@@ -41,18 +41,6 @@ const Pattern kPatterns[] = {
 
 double Nanoseconds(std::chrono::steady_clock::time_point start) {
   return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
-}
-
-// The functions that a frame of draws records with.
-void LeaveOutRecording(VolkDeviceTable& api) {
-  api.vkCmdBindDescriptorSets = [](VkCommandBuffer, VkPipelineBindPoint, VkPipelineLayout, uint32_t, uint32_t,
-                                   const VkDescriptorSet*, uint32_t, const uint32_t*) {};
-  api.vkCmdDraw = [](VkCommandBuffer, uint32_t, uint32_t, uint32_t, uint32_t) {};
-  api.vkCmdBindPipeline = [](VkCommandBuffer, VkPipelineBindPoint, VkPipeline) {};
-  api.vkCmdSetViewport = [](VkCommandBuffer, uint32_t, uint32_t, const VkViewport*) {};
-  api.vkCmdSetScissor = [](VkCommandBuffer, uint32_t, uint32_t, const VkRect2D*) {};
-  api.vkCmdSetStencilReference = [](VkCommandBuffer, VkStencilFaceFlags, uint32_t) {};
-  api.vkCmdSetBlendConstants = [](VkCommandBuffer, const float*) {};
 }
 
 class Draws {
@@ -206,7 +194,7 @@ int main(int count, char** words) {
   RefPtr<IDeviceContext> context;
   factory->CreateDeviceAndContextsVk(info, &device, &context);
   if (!device) return 1;
-  LeaveOutRecording(const_cast<VolkDeviceTable&>(static_cast<RenderDeviceVkImpl*>(device.Get())->Api()));
+  LeaveOutRecording(device);
 
   std::printf("%d draws a frame, fastest tenth of %d frames\n", kDraws, frames);
   for (const Pattern& pattern : kPatterns) {
