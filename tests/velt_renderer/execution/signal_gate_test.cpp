@@ -5,36 +5,13 @@
 #include <mutex>
 #include <thread>
 
+#include "tests/velt_renderer/execution/graphics_system.h"
 #include "velt_renderer/execution/command_processor.h"
 
 namespace velt_renderer::renderer {
 namespace {
 
 using rex::system::SignalKind;
-
-class Graphics final : public rex::system::IGraphicsSystem {
- public:
-  bool SetPreciseSignalGate(SignalCount new_count, PreciseSignalGate new_gate, void* new_context) override {
-    count = new_count, gate = new_gate, context = new_context;
-    return true;
-  }
-  SignalCount count = nullptr;
-  PreciseSignalGate gate = nullptr;
-  void* context = nullptr;
-
- private:
-  uint32_t Setup(rex::ui::WindowedAppContext*) override { return 0; }
-  rex::ui::Presenter* GetPresenter() override { return nullptr; }
-  rex::system::GraphicsProvider* GetProvider() override { return nullptr; }
-  void InitializeShaderStorage(const std::filesystem::path&, uint32_t, bool) override {}
-  bool SetHostRendering(bool) override { return false; }
-  bool SetOcclusionQueryCallback(OcclusionQueryCallback, void*) override { return false; }
-  bool SetSignalGate(SignalGate, void*) override { return false; }
-  bool SetDrawObserver(DrawObserver, void*) override { return false; }
-  bool EnableSwapCounting(uint64_t*, uint64_t*) override { return false; }
-  void SetSwapCallback(SwapCallback, void*) override {}
-  bool GetDisplayGammaRamp(rex::system::DisplayGammaRamp*) override { return false; }
-};
 
 // The commands that may be executed.
 std::mutex mutex;  // guards both
@@ -57,7 +34,7 @@ uint32_t Executed() {
 }
 
 TEST(SignalGate, ASignalWaitsForWhatCameBeforeItAndAFewForEverything) {
-  Graphics graphics;
+  GraphicsSystem graphics;
   RendererObjects renderer;
   renderer.startup.graphics_system = &graphics;
   objects = &renderer;
@@ -71,8 +48,8 @@ TEST(SignalGate, ASignalWaitsForWhatCameBeforeItAndAFewForEverything) {
   commit();  // after the signal was written
 
   Allow(2);
-  graphics.gate(graphics.context, count, uint32_t(SignalKind::kFence));
-  graphics.gate(graphics.context, count, uint32_t(SignalKind::kSwap));  // frames are shown as the game presents them
+  graphics.gate(graphics.gate_context, count, uint32_t(SignalKind::kFence));
+  graphics.gate(graphics.gate_context, count, uint32_t(SignalKind::kSwap));  // frames are shown as the game presents them
   EXPECT_EQ(Executed(), 2u);
 
   for (const auto& [kind, with_swaps] : {std::pair{SignalKind::kAll, false}, {SignalKind::kSwap, true}}) {
@@ -80,7 +57,7 @@ TEST(SignalGate, ASignalWaitsForWhatCameBeforeItAndAFewForEverything) {
     const uint32_t all = Executed() + 1;
     uint32_t executed_when_passed = 0;
     std::thread gate([&] {
-      graphics.gate(graphics.context, count, uint32_t(kind));
+      graphics.gate(graphics.gate_context, count, uint32_t(kind));
       executed_when_passed = Executed();
     });
     std::this_thread::sleep_for(std::chrono::milliseconds(20));  // enough for a gate that does not wait
