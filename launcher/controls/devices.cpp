@@ -230,7 +230,7 @@ void DrawDeviceList(App& app, const std::vector<ControllerRow>& controllers, con
     const bool is_shown = row.device == shown.device && row.controller == shown.controller.id;
     if (is_shown) state.columns.left = id;
     const uint32_t flags = ui::ItemBehavior(id, rect);
-    const bool goes_right = flags & ui::kItemFocused && ui::RequestedMove() == ui::Move::kRight;
+    const bool goes_right = id == ui::FocusedItem() && ui::RequestedMove() == ui::Move::kRight;
     if (flags & ui::kItemPressed || goes_right) Choose(state, row, id, is_shown);
     if (flags & ui::kItemPressed) {
       if (row.device == Device::kGameInput)

@@ -239,21 +239,58 @@ TEST_F(ControlsPageTest, ResetTouchesOnlyWhatIsInForce) {
   EXPECT_EQ(Stored("mnk_mode"), "true");
 }
 
-TEST_F(ControlsPageTest, TipsAreThoseOfTheDevice) {
+// What is set for controllers of its type goes too: it gets entries against that.
+TEST_F(ControlsPageTest, ResetLeavesAControllerItsInstrument) {
+  constexpr uint16_t kPlayStation4 = 0x05C4;
+  const SDL_JoystickID pad = Plug("Pad", kSony, kPlayStation4);
+  const std::string key = app_->DeviceKey(pad);
+  Options& options = app_->options;
+  options.gamepad_remap = "ps4:a=east,b=south";
+  options.gamepad_device_subtypes = key + "=8";
+  options.gamepad_song_binds = key + ":green=lb";
+  options.gamepad_whammy_calibration = key + "=rx:0:1,other=rx:0:1";
   Show(kControlsPage);
+  Focus(Rows()[kReset].first);
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_EQ(Stored("gamepad_device_remap"), key + ":a=south|paddle4,b=east|paddle2");
+  EXPECT_EQ(Stored("gamepad_device_subtypes"), key + "=8");
+  EXPECT_EQ(Stored("gamepad_song_binds"), "");
+  EXPECT_EQ(Stored("gamepad_whammy_calibration"), "other=rx:0:1");
+}
+
+TEST_F(ControlsPageTest, TipsAreThoseOfTheDevice) {
   const auto tips = [&] {
     Press(SDL_SCANCODE_R);
     const App::InfoSheet sheet = app_->info_sheet;
     Press(SDL_SCANCODE_ESCAPE);
-    return sheet.open ? sheet.lines.size() : 0;
+    return sheet.open ? sheet.text + std::to_string(sheet.lines.size()) : "";
   };
-  EXPECT_EQ(tips(), 5u);
-  app_->options.keyboard_zn3_layout = false;
-  EXPECT_EQ(tips(), 6u);
-  app_->options.gamepad_device_subtypes = "keyboard=8";
-  EXPECT_EQ(tips(), 4u);
+  Show(kControlsPage);
+  EXPECT_EQ(tips(), "Your own keys5");
+  Options& options = app_->options;
+  options.keyboard_zn3_layout = false;
+  EXPECT_EQ(tips(), "Your own keys6");
+  options.gamepad_device_subtypes = "keyboard=8";
+  EXPECT_EQ(tips(), "Your own keys4");
+  app_->controls.chosen = Device::kMicrophone;
+  Frames(2);
+  EXPECT_EQ(tips(), "Sing with your PC's microphone3");
+
+  app_->controls.chosen = Device::kController;
+  const SDL_JoystickID pad = Plug("Pad", kMicrosoft, kXbox360);
+  EXPECT_EQ(tips(), "Play with a controller4");
+  options.gamepad_zn3_layout = false;
+  EXPECT_EQ(tips(), "Play with a controller7");
+  options.gamepad_device_subtypes = app_->DeviceKey(pad) + "=8";
+  EXPECT_EQ(tips(), "Drums and cymbals3");
+  options.gamepad_device_subtypes = app_->DeviceKey(pad) + "=1";
+  EXPECT_EQ(tips(), "The singer's controller1");
+  Plug("Kit", 0x1BAD, 2, SDL_JOYSTICK_TYPE_DRUM_KIT);
+  EXPECT_EQ(tips(), "Drums and cymbals2");
+  Plug("Strummer", 0x1BAD, 1, SDL_JOYSTICK_TYPE_GUITAR);
+  EXPECT_EQ(tips(), "Assign each fret4");
   app_->BeginKeyCapture(kSlotA, 0);
-  EXPECT_EQ(tips(), 0u);
+  EXPECT_EQ(tips(), "");
 }
 
 TEST(KeyLabels, AreWhatThePlayerReads) {
