@@ -4,6 +4,7 @@
 namespace launcher {
 
 inline constexpr const char* kReleaseList = QUOR_RELEASE_SERVICE "/repos/Wexmoth/Quorvane/releases?per_page=20";
+inline constexpr const char* kReleasesPage = QUOR_RELEASE_SITE "/Wexmoth/Quorvane/releases";
 inline constexpr const char* kDonationPage = QUOR_DONATION_PAGE;
 
 }  // namespace launcher

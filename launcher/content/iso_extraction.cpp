@@ -11,6 +11,7 @@
 #include "files/file_handle.h"
 #include "files/files.h"
 #include "launcher/content/disc_image.h"
+#include "launcher/shell/error_text.h"
 #include "launcher/shell/log.h"
 
 namespace launcher {
@@ -34,17 +35,6 @@ std::wstring PlainPath(const std::wstring& path) {
 std::wstring WithoutPrefix(const std::wstring& path) {
   if (path.starts_with(L"\\\\?\\UNC\\")) return L'\\' + path.substr(7);
   return path.starts_with(L"\\\\?\\") ? path.substr(4) : path;
-}
-
-std::string SystemText(DWORD error) {
-  wchar_t* text = nullptr;
-  const DWORD length = FormatMessageW(
-      FORMAT_MESSAGE_ALLOCATE_BUFFER | FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS, nullptr, error, 0,
-      reinterpret_cast<wchar_t*>(&text), 0, nullptr);
-  std::wstring message = length ? std::wstring(text, length) : L"Error " + std::to_wstring(error);
-  LocalFree(text);
-  while (!message.empty() && std::wstring_view(L"\r\n.").find(message.back()) != std::wstring_view::npos) message.pop_back();
-  return ToUtf8(message);
 }
 
 struct Failure {
@@ -233,7 +223,7 @@ void IsoExtraction::Run(const std::wstring& image_path, DiscListing listing, con
   } else {
     update([&](Progress& progress) {
       progress.state = kFailed;
-      progress.error = SystemText(failure.error);
+      progress.error = ErrorText(failure.error);
       progress.error_path = ToUtf8(failure.path);
     });
     if (begun) copy->Undo();

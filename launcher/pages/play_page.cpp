@@ -132,9 +132,7 @@ void DrawSummary(App& app, ImVec2 position) {
 
 void DrawUpdateButton(App& app, const Release& release, ImVec2 top_right) {
   constexpr float kTextLeft = 16.0f + 18.0f + 10.0f, kAfterText = 10.0f + 16.0f + 16.0f;
-  std::string version = release.tag;
-  if (version.size() >= 2 && (version[0] == 'v' || version[0] == 'V')) version.erase(0, 1);
-  const std::string label = Fill(app.strings[text::kUpdateTo], version.c_str());
+  const std::string label = Fill(app.strings[text::kUpdateTo], VersionName(release).c_str());
   const float width = Scaled(kTextLeft + kAfterText) + ui::MeasureText(kUpdateStyle, label).x;
   const ImRect rect = RectAt(top_right.x - width, top_right.y, width, Scaled(kBarHeight));
   const uint32_t flags = ui::ItemBehavior("##update", rect);

@@ -17,6 +17,7 @@
 #include "launcher/shell/command_line.h"
 #include "launcher/shell/log.h"
 #include "launcher/texts/texts.h"
+#include "launcher/updates/installation.h"
 #include "launcher/updates/updates.h"
 #include "profile_store/store.h"
 
@@ -62,7 +63,7 @@ App::App(Options initial_options, Language initial_language)
   updates.update_url = CommandLineValue(L"--launcher_update_url=");
   if (updates.update_url.empty()) updates.update_url = kReleaseList;
   updates.updated_from = CommandLineValue(L"--launcher_updated_from=");
-  RemoveUpdateLeftovers(exe_folder);
+  if (RemoveUpdateLeftovers(exe_folder) == Interrupted::kNewVersion) updates.updated_from = "an earlier version";
   if (!setup_page && options.check_updates) CheckForUpdatesNow();
   focus_request = true;
 }

@@ -14,6 +14,7 @@
 #include "launcher/shell/log.h"
 #include "launcher/shell/watchdog.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/updates.h"
 
 namespace launcher {
 namespace {
@@ -73,11 +74,16 @@ bool FrameLoop::IsClosing() const {
   return !app_.game_running && (app_.request == kClose || app_.request == kCloseForNewVersion);
 }
 
+// Not amid an update's replacement of its files: the player's wish waits for the new version.
+bool FrameLoop::ShouldStartGame() const {
+  return app_.request == kStartGame && app_.updates.update.Snapshot().state != Update::kInstalling;
+}
+
 void FrameLoop::Pass() {
   MainLoopHeartbeat();
   SetModalShown(app_.game_running);
   if (!app_.game_running) TakeGameInputInstaller();
-  if (app_.request == kStartGame && !StartGame()) return;
+  if (ShouldStartGame() && !StartGame()) return;
 
   bool may_sleep = true;
   if (app_.game_running) {
@@ -88,7 +94,7 @@ void FrameLoop::Pass() {
   const bool slept = may_sleep && SleepWhenIdle();
   const bool activity = TakeEvents();
   pacing_.EndEvents(activity);
-  if (app_.request == kStartGame || IsClosing()) return;
+  if (ShouldStartGame() || IsClosing()) return;
   if (!pacing_.IsTimeToDraw(slept, activity, SDL_GetTicks())) return;
   if (window_.Has(SDL_WINDOW_MINIMIZED)) {
     SDL_WaitEventTimeout(nullptr, kMinimizedWait);

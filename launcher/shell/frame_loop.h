@@ -47,6 +47,7 @@ class FrameLoop {
   void ReportDrawing();
 
   bool IsClosing() const;
+  bool ShouldStartGame() const;
 
   App& app_;
   MainWindow& window_;

@@ -26,7 +26,7 @@ constexpr float kBodySpacing = 1.5f;
 
 bool ClickedOutside(const ImRect& card) { return ImGui::IsMouseClicked(0) && !card.Contains(ImGui::GetMousePos()); }
 
-// The sheet's text holds nothing that the focus could move to, so up and down scroll it.
+// Up and down scroll the text; the focus goes to a link below it only from the text's end, and back from its beginning.
 void ScrollWithUpAndDown() {
   constexpr float kPixelsPerSecond = 900.0f;
   const auto any_down = [](std::initializer_list<ImGuiKey> keys) {
@@ -36,7 +36,11 @@ void ScrollWithUpAndDown() {
                         any_down({ImGuiKey_UpArrow, ImGuiKey_GamepadDpadUp, ImGuiKey_GamepadLStickUp});
   // The first frame after a pause counts as one frame.
   const float seconds = std::min(ImGui::GetIO().DeltaTime, 1.0f / 30.0f);
-  if (direction != 0) ImGui::SetScrollY(ImGui::GetScrollY() + direction * Scaled(kPixelsPerSecond) * seconds);
+  const float scroll = ImGui::GetScrollY();
+  if (direction != 0) ImGui::SetScrollY(scroll + direction * Scaled(kPixelsPerSecond) * seconds);
+  const bool text_left = direction > 0 ? scroll < ImGui::GetScrollMaxY() : scroll > 0.0f;
+  const ui::Move move = ui::RequestedMove();
+  if (text_left && (move == ui::Move::kUp || move == ui::Move::kDown)) ui::TakeMove();
 }
 
 // Returns the height of the paragraph and the bullet lines.
@@ -58,13 +62,14 @@ float DrawInfoText(const App::InfoSheet& sheet, ImVec2 position, float width) {
 }
 
 void DrawInfoBody(App& app, const ImRect& area, float width) {
-  ui::BeginScrollArea("##info_body", area);
-  const ImVec2 top = ImGui::GetCursorScreenPos();
+  const float ring_room = Scaled(12.0f);  // around a focused link
+  ui::BeginScrollArea("##info_body", {area.Min - ImVec2(ring_room, 0.0f), area.Max});
+  const ImVec2 top = ImGui::GetCursorScreenPos() + ImVec2(ring_room, 0.0f);
   float height = 0.0f;
   if (app.info_sheet.release_notes) height = app.ReleaseHistorySheet(top, width, true);
   height += DrawInfoText(app.info_sheet, {top.x, top.y + height}, width);
   ImGui::SetCursorScreenPos(top);
-  ImGui::Dummy({width, height});
+  ImGui::Dummy({width, height + (app.info_sheet.release_notes ? ring_room : 0.0f)});
   if (!app.confirm_sheet.open) ScrollWithUpAndDown();
   ui::EndScrollArea();
 }

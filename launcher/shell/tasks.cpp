@@ -82,7 +82,7 @@ void App::PollAchievements() {
 
 void App::CheckForUpdatesNow() {
   if (updates.update_check.valid() || updates.update_url.empty()) return;
-  updates.update_check = StartTask([address = updates.update_url] { return FetchReleases(address); },
+  updates.update_check = StartTask([address = updates.update_url, &closing = updates.closing] { return FetchReleases(address, &closing); },
                                    [](const std::exception& error) {
                                      UpdateCheck failed;
                                      failed.error = error.what();
@@ -98,13 +98,12 @@ void App::PollUpdateCheck() {
       SaveOptions();
     }
   }
-  if (request == kNoRequest && updates.update.Snapshot().state == Update::kDone) request = kCloseForNewVersion;
+  const bool is_free = request == kNoRequest && !game_running;
+  if (is_free && updates.update.Snapshot().state == Update::kDone) request = kCloseForNewVersion;
 }
 
 std::string App::BusyReasons() const {
   const auto now = std::chrono::steady_clock::now();
-  const Update::State update_state = updates.update.Snapshot().state;
-  const bool updating = update_state >= Update::kDownloading && update_state <= Update::kInstalling;
   const bool dlc_pending = dlc.library_task.valid() || dlc.installed_task.valid() || dlc.free_task.valid();
   const bool installing =
       setup_page && (game_files.check.valid() || iso_extraction.Snapshot().state == IsoExtraction::kRunning);
@@ -121,7 +120,7 @@ std::string App::BusyReasons() const {
       {"the profile's games", profiles.games_read.valid()},
       {"the game", game_running},
       {"the update check", updates.update_check.valid()},
-      {"an update", updating},
+      {"an update", updates.update.Snapshot().IsRunning()},
       {"the DLC", dlc_pending},
       {"the microphone's meter", controls.microphone.stream != nullptr},
       {"compiling shaders", preparing_pipelines},
@@ -136,6 +135,7 @@ std::string App::BusyReasons() const {
 }
 
 void App::WaitForTasks() {
+  updates.closing = true;
   WaitFor("the achievements' reading", achievements_read);
   WaitFor("the update check", updates.update_check);
   WaitFor("the ISO check", game_files.check);

@@ -850,6 +850,7 @@ constexpr Text kTexts[] = {
     {text::kGameplayCategoryText, "How the game takes your playing: timing windows and leniency."},
 
     // Update notices
+    {text::kSeeAll, "See all"},
     {text::kLauncherVersionChecked, "Launcher %s · Last check: %s"},
     {text::kNewVersion, "A new version is available: %s"},
     {text::kUpdateButton, "Update"},

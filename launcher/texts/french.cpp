@@ -872,6 +872,7 @@ constexpr Text kTexts[] = {
     {text::kGameplayCategoryText, "Comment le jeu juge ce que vous jouez : fenêtres de temps et tolérances."},
 
     // Update notices
+    {text::kSeeAll, "Tout voir"},
     {text::kLauncherVersionChecked, "Lanceur %s · Dernière recherche : %s"},
     {text::kNewVersion, "Une nouvelle version est disponible : %s"},
     {text::kUpdateButton, "Mettre à jour"},

@@ -872,6 +872,7 @@ constexpr Text kTexts[] = {
     {text::kGameplayCategoryText, "Wie das Spiel wertet, was du spielst: Zeitfenster und Toleranzen."},
 
     // Update notices
+    {text::kSeeAll, "Alle ansehen"},
     {text::kLauncherVersionChecked, "Launcher %s · Letzte Suche: %s"},
     {text::kNewVersion, "Eine neue Version ist verfügbar: %s"},
     {text::kUpdateButton, "Aktualisieren"},

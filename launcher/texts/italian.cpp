@@ -867,6 +867,7 @@ constexpr Text kTexts[] = {
     {text::kGameplayCategoryText, "Come il gioco valuta ciò che suoni: finestre di tempo e tolleranze."},
 
     // Update notices
+    {text::kSeeAll, "Vedi tutto"},
     {text::kLauncherVersionChecked, "Launcher %s · Ultima ricerca: %s"},
     {text::kNewVersion, "È disponibile una nuova versione: %s"},
     {text::kUpdateButton, "Aggiorna"},

@@ -862,6 +862,7 @@ constexpr Text kTexts[] = {
     {text::kGameplayCategoryText, "Cómo valora el juego lo que tocas: ventanas de tiempo y márgenes."},
 
     // Update notices
+    {text::kSeeAll, "Ver todo"},
     {text::kLauncherVersionChecked, "Launcher %s · Última búsqueda: %s"},
     {text::kNewVersion, "Hay una versión nueva disponible: %s"},
     {text::kUpdateButton, "Actualizar"},

@@ -727,6 +727,7 @@ enum Id : int {
   kGameplayCategoryText = 731,
 
   // Update notices
+  kSeeAll = 766,
   kLauncherVersionChecked = 783,
   kNewVersion = 784,
   kUpdateButton = 785,

@@ -6,7 +6,9 @@
 #include <regex>
 #include <thread>
 
+#include "tests/launcher/zip_writer.h"
 #include "tests/support/eventually.h"
+#include "tests/support/http_server.h"
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -207,6 +209,41 @@ TEST_F(LauncherProgram, StaysForToolWindowsAndTakesTheGameWithIt) {
     std::this_thread::sleep_for(1s);
     return life() == last;
   }));
+}
+
+TEST_F(LauncherProgram, UpdatesItselfAndStartsAnew) {
+  const fs::path launcher_file = installation.folder() / kLauncher;
+  const std::string new_launcher = ReadBytes(launcher_file) + "the new version";
+  const fs::path archive = installation.folder().parent_path() / "release.zip";
+  WriteBytes(archive, WriteZip({{"Quorvane/" + std::string(kLauncher), new_launcher}, {"Quorvane/Quorvane.exe", "new game", true}}));
+  ASSERT_EQ(std::system(("sha256sum '" + archive.string() + "' > '" + archive.string() + ".sha256'").c_str()), 0);
+  const auto asset = [](const std::string& name) { return R"({"name": ")" + name + R"(", "browser_download_url": "http://)"; };
+  HttpServer server([&](const std::string& head, const HttpServer::Send& send) {
+    const std::string host = head.substr(head.find("Host: ") + 6, head.find("\r\n", head.find("Host: ")) - head.find("Host: ") - 6);
+    if (head.starts_with("GET /list ")) {
+      send(HttpAnswer(R"([{"tag_name": "v0.2.0", "assets": [)" + asset("release.zip") + host + R"(/release.zip"}, )" +
+                      asset("release.zip.sha256") + host + R"(/release.zip.sha256"}]}])"));
+    } else {
+      send(HttpAnswer(ReadBytes(archive.parent_path() / head.substr(5, head.find(' ', 5) - 5))));
+    }
+  });
+  WriteBytes(installation.folder() / "quor_options.toml", "launcher_ui_fullscreen = false\n");
+  WindowsProgram launcher = Start("--launcher_update_url=" + server.Url("/list") + " --game_data_root=x");
+  ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
+  EXPECT_TRUE(Logs({"page: Play", "focus back"}));
+  EXPECT_TRUE(Eventually([&] { return ReadBytes(installation.folder() / "quor_options.toml").find("last_update_check") != std::string::npos; }));
+  display.Key("r");
+  ASSERT_TRUE(Logs({"page: Settings: Updates"}));
+  display.Key("Return");
+
+  // The log of the new one.
+  ASSERT_TRUE(Logs({"--game_data_root=x --launcher_updated_from=0.1.2\n", "page: Play\n", "focus back"}));
+  EXPECT_EQ(ReadBytes(launcher_file), new_launcher);
+  EXPECT_EQ(ReadBytes(installation.folder() / "Quorvane.exe"), "new game");
+  EXPECT_FALSE(fs::exists(installation.folder() / "update"));
+  if (const char* const pictures = std::getenv("QUOR_PICTURES")) display.Screenshot(std::string(pictures) + "/updated.png");
+  display.Key("alt+F4");
+  EXPECT_EQ(launcher.Wait(), 0);
 }
 
 }  // namespace

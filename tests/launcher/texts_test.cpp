@@ -34,7 +34,7 @@ TEST(Texts, FillEveryPlaceInUse) {
     const Strings& strings = StringsFor(language);
     for (int id = 0; id < text::kCount; ++id) {
       const bool reserved =
-          Within(id, {{328, 328}, {427, 427}, {454, 464}, {644, 689}, {725, 725}, {732, 782}, {807, 894}});
+          Within(id, {{328, 328}, {427, 427}, {454, 464}, {644, 689}, {725, 725}, {732, 765}, {767, 782}, {807, 894}});
       ASSERT_NE(strings[id], nullptr) << id;
       EXPECT_EQ(*strings[id] == 0, reserved) << language << ": " << id;
     }

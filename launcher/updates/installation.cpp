@@ -1,0 +1,200 @@
+#include "launcher/updates/installation.h"
+
+#include <algorithm>
+#include <ranges>
+#include <sstream>
+
+#include "files/files.h"
+#include "files/texts.h"
+#include "launcher/shell/log.h"
+#include "launcher/updates/release_files.h"
+
+namespace launcher {
+namespace {
+
+// One file on its way into the installation.
+struct Replacement {
+  std::string path;
+  std::string old_copy;  // where the file that stood there goes; empty: none did
+};
+using Journal = std::vector<Replacement>;
+
+constexpr const char* kLeftovers = "update-leftovers.txt";
+constexpr const char* kJournalHead = "# Written by the launcher while it replaces these files, for its next start.\n";
+
+Folder JournalFile(const Folder& exe_folder) { return WorkFolder(exe_folder) / "journal.txt"; }
+
+Folder Inside(const Folder& folder, const std::string& path) { return folder / files::FromUtf8(path); }
+
+bool Exists(const Folder& path) {
+  std::error_code error;
+  return std::filesystem::exists(path, error);
+}
+
+bool WriteJournal(const Folder& exe_folder, const Journal& journal) {
+  std::string text = kJournalHead;
+  for (const Replacement& file : journal) text += file.path + '\t' + file.old_copy + '\n';
+  return files::ReplaceWhole(JournalFile(exe_folder), text);
+}
+
+bool IsInside(const Replacement& file) {
+  return IsSafeRelativePath(file.path) && (file.old_copy.empty() || IsSafeRelativePath(file.old_copy));
+}
+
+// Empty: nothing was being replaced.
+Journal ReadJournal(const Folder& exe_folder) {
+  std::string text;
+  files::ReadWhole(JournalFile(exe_folder), text);
+  Journal journal;
+  std::istringstream lines(text.substr(std::min(text.find('\n') + 1, text.size())));
+  for (std::string line; std::getline(lines, line);) {
+    const size_t tab = line.find('\t');
+    Replacement file{line.substr(0, tab), tab == line.npos ? "" : line.substr(tab + 1)};
+    if (IsInside(file)) journal.push_back(std::move(file));
+  }
+  return journal;
+}
+
+// A name beside the file that nothing has, or only an older copy that is of no more use.
+std::string FreeOldName(const Folder& exe_folder, const std::string& path) {
+  std::string name = path + ".old-update";
+  for (int number = 2;; ++number) {
+    const Folder copy = Inside(exe_folder, name);
+    std::error_code error;
+    if (!Exists(copy) || std::filesystem::remove(copy, error)) return name;
+    name = path + ".old-update" + std::to_string(number);
+  }
+}
+
+Journal PlanReplacement(const Folder& exe_folder, std::vector<std::string> paths) {
+  std::ranges::stable_partition(paths, [](const std::string& path) { return path != kLauncherFile; });
+  Journal journal;
+  for (std::string& path : paths) {
+    std::string old_copy = Exists(Inside(exe_folder, path)) ? FreeOldName(exe_folder, path) : std::string();
+    journal.push_back({std::move(path), std::move(old_copy)});
+  }
+  return journal;
+}
+
+// A folder of the installation may lie on another disk.
+bool MoveIn(const Folder& from, const Folder& to) {
+  return files::Move(from, to) ||
+         (GetLastError() == ERROR_NOT_SAME_DEVICE && files::Copy(from, to) && files::Flush(to));
+}
+
+// Between its last two moves there is no file of that name: nothing else happens there. The first one waits for
+// scanners that still look into the new file, and would make that moment longer.
+bool Replace(const Folder& exe_folder, const Replacement& file, ReplaceFailure& failure) {
+  const Folder target = Inside(exe_folder, file.path), old_copy = Inside(exe_folder, file.old_copy);
+  const Folder source = Inside(NewFilesFolder(exe_folder), file.path), ready = WorkFolder(exe_folder) / "next";
+  std::error_code ignored;
+  std::filesystem::create_directories(target.parent_path(), ignored);
+  const bool is_ready = files::Move(source, ready);
+  const bool made_way = is_ready && (file.old_copy.empty() || files::Move(target, old_copy));
+  if (made_way && MoveIn(ready, target)) return true;
+  failure = {file.path, GetLastError(), is_ready && !made_way};
+  return false;
+}
+
+// From any state in between. A file that has its old copy beside it is new, or missing.
+bool PutBack(const Folder& exe_folder, const Replacement& file) {
+  const Folder target = Inside(exe_folder, file.path), old_copy = Inside(exe_folder, file.old_copy);
+  if (file.old_copy.empty()) return files::Remove(target) || !Exists(target);
+  return !Exists(old_copy) || files::Move(old_copy, target);
+}
+
+bool RollBack(const Folder& exe_folder, const Journal& journal) {
+  bool whole = true;
+  for (const Replacement& file : std::views::reverse(journal)) whole &= PutBack(exe_folder, file);
+  return whole && files::Remove(JournalFile(exe_folder));
+}
+
+// The last file is in its place, and so are the others.
+bool IsComplete(const Folder& exe_folder, const Journal& journal) {
+  const Replacement& last = journal.back();
+  return Exists(Inside(exe_folder, last.path)) && (last.old_copy.empty() || Exists(Inside(exe_folder, last.old_copy)));
+}
+
+// The old copies are listed while the journal still knows them; from its end on they may go.
+void Complete(const Folder& exe_folder, const Journal& journal) {
+  std::string list;
+  files::ReadWhole(exe_folder / kLeftovers, list);
+  for (const Replacement& file : journal)
+    if (!file.old_copy.empty()) list += file.old_copy + "\r\n";
+  if (!list.empty()) files::ReplaceWhole(exe_folder / kLeftovers, list);
+  if (files::Remove(JournalFile(exe_folder))) RemoveListedFiles(exe_folder);
+}
+
+}  // namespace
+
+Folder WorkFolder(const Folder& exe_folder) { return exe_folder / "update"; }
+
+Folder NewFilesFolder(const Folder& exe_folder) { return WorkFolder(exe_folder) / "files"; }
+
+files::FileHandle LockInstallation(const Folder& exe_folder) {
+  return {exe_folder / "update.lock", GENERIC_WRITE, 0, CREATE_ALWAYS, FILE_FLAG_DELETE_ON_CLOSE};
+}
+
+bool ReplaceFiles(const Folder& exe_folder, std::vector<std::string> files, ReplaceFailure& failure) {
+  const Journal journal = PlanReplacement(exe_folder, std::move(files));
+  if (!WriteJournal(exe_folder, journal)) {
+    failure = {"update/journal.txt", GetLastError()};
+    return false;
+  }
+  for (const Replacement& file : journal) {
+    if (Replace(exe_folder, file, failure)) continue;
+    RollBack(exe_folder, journal);
+    return false;
+  }
+  Complete(exe_folder, journal);
+  return true;
+}
+
+Interrupted FinishInterruptedUpdate(const Folder& exe_folder) {
+  const Journal journal = ReadJournal(exe_folder);
+  if (journal.empty()) return Interrupted::kNone;
+  if (IsComplete(exe_folder, journal)) {
+    Complete(exe_folder, journal);
+    Log("an update was ended before its end: the new version is complete");
+    return Interrupted::kNewVersion;
+  }
+  const bool whole = RollBack(exe_folder, journal);
+  Log("an update was ended before its end: the old version is %s",
+      whole ? "back" : "in use, the next start brings it back");
+  return whole ? Interrupted::kOldVersion : Interrupted::kBlocked;
+}
+
+void RemoveWorkFolder(const Folder& exe_folder) {
+  std::error_code ignored;
+  if (!Exists(JournalFile(exe_folder))) std::filesystem::remove_all(WorkFolder(exe_folder), ignored);
+}
+
+void RemoveListedFiles(const Folder& exe_folder) {
+  std::string list, kept;
+  if (files::ReadWhole(exe_folder / kLeftovers, list) != files::ReadResult::kRead) return;
+  std::istringstream lines(list);
+  for (std::string line; std::getline(lines, line);) {
+    if (line.ends_with('\r')) line.pop_back();
+    if (!IsSafeRelativePath(line)) continue;
+    const Folder file = Inside(exe_folder, line);
+    std::error_code error;
+    if (Exists(file) && !std::filesystem::remove(file, error)) kept += line + "\r\n";
+  }
+  if (kept.empty())
+    files::Remove(exe_folder / kLeftovers);
+  else if (kept != list)
+    files::ReplaceWhole(exe_folder / kLeftovers, kept);
+}
+
+Interrupted RemoveUpdateLeftovers(const Folder& exe_folder) {
+  if (!Exists(WorkFolder(exe_folder)) && !Exists(exe_folder / kLeftovers)) return Interrupted::kNone;
+  const files::FileHandle lock = LockInstallation(exe_folder);
+  if (!lock) return Interrupted::kNone;  // another launcher is at it
+  const Interrupted interrupted = FinishInterruptedUpdate(exe_folder);
+  if (interrupted == Interrupted::kBlocked) return interrupted;
+  RemoveWorkFolder(exe_folder);
+  RemoveListedFiles(exe_folder);
+  return interrupted;
+}
+
+}  // namespace launcher
