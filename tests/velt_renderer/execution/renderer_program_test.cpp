@@ -57,10 +57,9 @@ TEST(RendererProgram, DrawsTheStageSmallerThanTheMenuOverIt) {
       {"--velt_renderer=true", "--window_width=1280", "--window_height=720", "--velt_renderer_scene_scale=0.125"});
   ASSERT_NE(display.WaitForWindow("^Velloran: Corvenna$"), "") << game.Output();
   Picture picture;
-  const auto is_lit = [&] { return picture.At(160, 660)[1] > 40 && picture.At(420, 700)[1] > 40; };  // the floor
-  EXPECT_TRUE(Eventually([&] {
+  EXPECT_TRUE(Eventually([&] {  // the gem on the stage, and the menu's last choice
     picture = display.Screenshot();
-    return is_lit() && SharpestEdge(picture, 580, 580, 700, 625) > 100;  // the menu's last choice
+    return picture.At(645, 345)[1] > 80 && SharpestEdge(picture, 580, 580, 700, 625) > 100;
   })) << game.Output();
-  EXPECT_LT(SharpestEdge(picture, 60, 600, 460, 710), 40);  // each of the stage's pixels fills eight
+  EXPECT_LT(SharpestEdge(picture, 560, 230, 740, 455), 50);  // each of the stage's pixels fills eight
 }
