@@ -190,19 +190,22 @@ class EditFrame {
     const float top = corner.y + Scaled(6.0f);
     if (!profile_) x = form.Max.x - ui::ButtonWidth(kCancel, cancel);
     cancel_ = ui::Button("##cancel_profile", {x, top}, kCancel, cancel);
-    if (profile_) DrawDeleteButton({form.Max.x, top}, form.GetWidth());
+    const float cancel_end = x + ui::ButtonWidth(kCancel, cancel);
+    if (profile_) DrawDeleteButton({form.Max.x, top}, cancel_end + Scaled(12.0f), form.GetWidth());
     if (!form_.message.empty()) {
       ui::DrawText(kMessage, {form.Min.x, corner.y - Scaled(12.0f) - ui::LineHeight(kMessage)}, colours::kDanger,
                    ui::Ellipsize(kMessage, form_.message, form.GetWidth()));
     }
   }
 
-  void DrawDeleteButton(ImVec2 top_right, float form_width) {
+  // What it asks before the second press may need more room than there is beside the others: then it goes above them.
+  void DrawDeleteButton(ImVec2 top_right, float left_limit, float form_width) {
     constexpr ui::TextStyle kNote = {ui::kRegular, 13.0f};
     const bool possible = app_.store.profiles.size() >= 2;
     const ui::ButtonLook look = SmallButton(possible ? ui::kButtonDanger : ui::kButtonInert);
     const char* const label = Text(state_.delete_armed ? text::kDeleteProfileConfirm : text::kDeleteProfile);
-    const ImVec2 corner(top_right.x - ui::ButtonWidth(look, label), top_right.y);
+    ImVec2 corner(top_right.x - ui::ButtonWidth(look, label), top_right.y);
+    if (corner.x < left_limit) corner.y -= Scaled(look.height + 18.0f);
     delete_ = ui::Button("##delete_profile", corner, look, label, possible);
     if (possible) return;
     const std::string note = ui::Ellipsize(kNote, Text(text::kDeleteProfileOnly), form_width * 0.5f);

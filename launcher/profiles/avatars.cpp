@@ -72,12 +72,14 @@ void DrawUploadTile(const Tile& tile, float size, const char* label) {
   constexpr float kIcon = 18.0f, kGap = 2.0f, kSpacing = 1.15f;
   ui::StrokeDashedPath(tile.rect, tile.Has(ui::kItemHovered) ? colours::kDimText : colours::kBorder, size * 0.5f, 4.0f,
                        3.0f);
-  const ui::TextStyle style = {ui::kSemiBold, size >= 70.0f ? 12.0f : 11.0f};
+  ui::TextStyle style = {ui::kSemiBold, size >= 70.0f ? 12.0f : 11.0f};
   const float width = Scaled(size - 14.0f);
   const auto height_of = [&](const char* words) {
     return ui::DrawWrappedText(style, {}, width, kSpacing, 0, words, false);
   };
-  const float height = std::min(height_of(label), height_of("A\nA"));  // a third line is cut off
+  // Two lines, whatever the language's longest word is; beyond that the rest is cut off.
+  while (style.size > 9.0f && height_of(label) > height_of("A\nA")) style.size -= 0.5f;
+  const float height = std::min(height_of(label), height_of("A\nA"));
   const ImVec2 centre = tile.Centre();
   const float top = centre.y - (Scaled(kIcon + kGap) + height) * 0.5f;
   ui::DrawIcon(ui::kIconCamera, {centre.x - Scaled(kIcon * 0.5f), top}, kIcon, colours::kMutedText, 1.8f);
