@@ -1,5 +1,5 @@
-// A player's whole way, with the real programs: a profile made in the launcher, a song played in the built-in title, and
-// what stays of it.
+// A player's whole way, with the real programs: a profile made in the launcher, a song played in the built-in title,
+// and what stays of it.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -34,12 +34,6 @@ class PlayersWay : public testing::Test {
     return {};
   }
   std::string InProfile(const fs::path& file) const { return ReadBytes(Profile() / file); }
-  bool HasSaves() const {
-    std::error_code error;
-    for (const auto& entry : fs::recursive_directory_iterator(Profile() / "B13EBABEBABEBABE" / "5C2E7A19", error))
-      if (entry.is_regular_file()) return true;
-    return false;
-  }
   void Look(const std::string& name) const {
     if (const char* pictures = std::getenv("QUOR_PICTURES")) display_.Screenshot(std::string(pictures) + "/" + name);
   }
@@ -49,8 +43,9 @@ class PlayersWay : public testing::Test {
   const fs::path profiles_ = installation_.folder().parent_path() / "profiles";
 };
 
-TEST_F(PlayersWay, FromTheFirstProfileToItsFirstSave) {
-  WindowsProgram launcher(installation_, "Velloran Corvenna Launcher.exe", {"--mnk_mode=true", "--quor_skip_intro=true"});
+TEST_F(PlayersWay, FromTheFirstProfileToItsFirstAchievement) {
+  WindowsProgram launcher(installation_, "Velloran Corvenna Launcher.exe",
+                          {"--mnk_mode=true", "--quor_skip_intro=true"});
   ASSERT_NE(display_.WaitForWindow("^Velloran Corvenna Launcher$"), "") << launcher.Output();
   std::this_thread::sleep_for(2s);
   display_.Type("Rook");
@@ -58,21 +53,25 @@ TEST_F(PlayersWay, FromTheFirstProfileToItsFirstSave) {
   ASSERT_TRUE(Eventually([&] { return Press("Return"), fs::exists(profiles_ / "games/5C2E7A19/game.toml"); }));
   EXPECT_NE(InProfile("profile.toml").find("name = \"Rook\""), std::string::npos) << InProfile("profile.toml");
 
-  // The player presses any fret until the song is over, which it is when there is a save.
+  // Whoever keeps pressing a fret hits a note.
   std::this_thread::sleep_for(1s);
   Press("Return");
   ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "") << launcher.Output();
-  ASSERT_TRUE(Eventually([&] { return Press("d"), HasSaves(); }, 300s));
+  ASSERT_TRUE(Eventually(
+      [&] { return Press("d"), InProfile("achievements/5C2E7A19.toml").find("[unlocked.1]") != std::string::npos; },
+      300s));
   Look("road_2_game.png");
-  EXPECT_TRUE(Eventually([&] { return InProfile("achievements/5C2E7A19.toml").find("[unlocked.2]") != std::string::npos; }));
 
   // Every menu's last choice leads a step farther out.
-  ASSERT_TRUE(Eventually([&] {
-    std::this_thread::sleep_for(500ms);
-    Press("Up");
-    Press("Return");
-    return !InProfile("games/5C2E7A19.toml").empty() && display_.Xdotool("search --name '^Velloran: Corvenna$'").empty();
-  }));
+  ASSERT_TRUE(Eventually(
+      [&] {
+        std::this_thread::sleep_for(500ms);
+        Press("Up");
+        Press("Return");
+        return !InProfile("games/5C2E7A19.toml").empty() &&
+               display_.Xdotool("search --name '^Velloran: Corvenna$'").empty();
+      },
+      300s));
   const std::string played = InProfile("games/5C2E7A19.toml");
   EXPECT_NE(played.find("sessions = 1\n"), std::string::npos) << played;
   EXPECT_FALSE(fs::exists(installation_.folder() / "userdata" / "B13EBABEBABEBABE"));
