@@ -370,8 +370,8 @@ TEST(InterruptedUpdate, LeavesTheOldVersionOrTheNewOne) {
       const Interrupted outcome = RemoveUpdateLeftovers(folder);
       ++outcomes[outcome];
       EXPECT_EQ(ReadFiles(folder), launcher_is_new ? Updated() : kOldFiles) << "round " << round;
-      if (outcome != Interrupted::kNone)
-        EXPECT_EQ(outcome, launcher_is_new ? Interrupted::kNewVersion : Interrupted::kOldVersion);
+      if (outcome == Interrupted::kNone) continue;
+      EXPECT_EQ(outcome, launcher_is_new ? Interrupted::kNewVersion : Interrupted::kOldVersion);
     }
   }
   SetEnvironmentVariableW(kInstallations, nullptr);
