@@ -176,7 +176,7 @@ TEST_F(KitTest, AFocusRequestScrollsJustEnoughOrIsDropped) {
   EXPECT_EQ(GImGui->NavId, rows.ids[12]);
   EXPECT_TRUE(GImGui->NavCursorVisible);
   Page(draw);
-  EXPECT_FLOAT_EQ(rows.scroll, 13 * 30.0f - 100.0f);
+  EXPECT_FLOAT_EQ(rows.scroll, 13 * 30.0f + 8.0f - 100.0f);  // with the focus ring
 
   RequestFocus(0x12345, true);
   for (int frame = 1; frame <= 4; ++frame) {
