@@ -58,7 +58,7 @@ const FlagRegistrar flags[] = {
 constexpr double kDegree = 0.017453292519943295;
 constexpr double kCos6 = 0.9945218953682733, kSin6 = 0.10452846326765347;
 constexpr double kFarthestFoot = -50;
-constexpr double kLanesEnd = 180;      // where the game's lanes end
+constexpr double kLanesEnd = 180;      // where the game's lanes end: nothing lies behind
 constexpr double kClosestCamera = 10;  // to the strike line
 constexpr double kConsolePitch = -44;  // where a configuration has none
 

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string_view>
 
 namespace velt_renderer {
 
@@ -12,7 +13,7 @@ enum CallKind : uint32_t {
   kQueryIssue = 0x04,
   kBeginInlineDraw = 0x08,
   kEndInlineDraw = 0x10,
-  kSetState = 0x20,
+  kSetState = 0x20,  // nothing is captured of a call that has written no packets
 };
 
 // The ids that the renderer knows by name.
@@ -51,6 +52,7 @@ struct CallInfo {
   uint32_t takes_device;  // r3 is the Direct3D device
 };
 
+// A new call goes to the end: call::Id counts the rows.
 inline constexpr std::array<CallInfo, 40> kCallTable{{
     {"DrawIndexedVertices", "dev prim baseVertex startIndex indexCount", kDraw, 1},
     {"DrawVertices", "dev prim startVertex vertexCount", kDraw, 1},
@@ -93,5 +95,6 @@ inline constexpr std::array<CallInfo, 40> kCallTable{{
     {"Swap", "dev frontBuffer params", 0, 1},
     {"Present", "dev params", kPresent, 1},
 }};
+static_assert(std::string_view(kCallTable[call::kPresent].name) == "Present", "a row stands before its end");
 
 }  // namespace velt_renderer

@@ -8,6 +8,7 @@ namespace launcher::game {
 namespace {
 
 constexpr const char* kScales[] = {"80", "85", "90", "95", "100", "105", "110", "115", "120"};
+// The game draws no further: see kLanesEnd in src/highway.cpp.
 constexpr const char* kLengths[] = {"100", "125", "150"};
 constexpr const char* kPerspectives[] = {"25", "50", "75", "100", "125", "150"};
 constexpr const char* kHitWindows[] = {"original", "nimbrell", "jesmoor", "wide"};

@@ -1,6 +1,9 @@
 // The game's own settings: one table of switches and one of choices. A setting is one row: its key and values in the
 // options file, its default, the part of a page that shows it, and its texts there. Reading, writing, resets and the
 // rows of the pages all follow these tables.
+//
+// A new setting: its row here, its texts in launcher/texts/ (an id and five languages), and in src/ a flag of the key's
+// name, which the game reads.
 #pragma once
 
 #include <array>

@@ -2,6 +2,7 @@
 // installation's own saves into the profile.
 #include "launcher/content/content_folders.h"
 #include "launcher/profiles/profiles.h"
+#include "launcher/shell/log.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
 #include "profile_store/files.h"
@@ -20,6 +21,7 @@ void ShowNotSaved(App& app) { ShowNotice(app, Fill(app.strings[text::kProfileNot
 
 void App::LoadProfiles() {
   store = profile_store::Load();
+  for (const auto& profile : store.left_out) Log("a profile is not used: %s", profile.reason.c_str());
   if (store.newer) ShowNotice(*this, strings[text::kProfilesNewer], true);
   if (store.locked) ShowNotSaved(*this);
   if (!store.Current()) {

@@ -20,7 +20,8 @@ struct Row {
   HostFormat host;
 };
 
-// Formats that are read as others are (see TextureKeyOf) have no rows.
+// Formats that are read as others are have no rows (see graphics/textures/texture_key.cpp); those that the game's
+// resolves write are in device/resolved_textures.cpp too.
 constexpr Row kFormats[] = {
     {2, {TEX_FORMAT_R8_UNORM, texture_load_8bpb_cs, kSwizzleRRRR, TEX_FORMAT_R8_SNORM}},            // k_8
     {3, {TEX_FORMAT_B5G5R5A1_UNORM, texture_load_r5g5b5a1_b5g5r5a1_cs, kSwizzleRGBA}},              // k_1_5_5_5
