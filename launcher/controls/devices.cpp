@@ -20,6 +20,7 @@ constexpr uint32_t kWhite = 0xFFFFFFFF;
 constexpr float kLeft = 40.0f, kFirstTop = 126.0f;
 constexpr ImVec2 kRowSize{320.0f, 64.0f};
 constexpr float kRowGap = 6.0f;
+constexpr float kListMargin = 10.0f;  // room for the ring around a row, and beside them for the scroll bar
 constexpr float kRounding = 12.0f;
 constexpr ui::TextStyle kTitleStyle = {ui::kSemiBold, 16.0f};
 constexpr ui::TextStyle kSmallStyle = {ui::kRegular, 14.0f};
@@ -217,7 +218,10 @@ void DrawDeviceList(App& app, const std::vector<ControllerRow>& controllers, con
   ui::DrawText({ui::kSemiBold, 14.0f}, page.Min + ImVec2(Scaled(56.0f), Scaled(98.0f)), colours::kMutedText,
                app.strings[text::kDevicesDetected]);
   const ImVec2 corner = page.Min + ImVec2(Scaled(kLeft), Scaled(kFirstTop));
-  ImRect rect(corner, corner + ImVec2(Scaled(kRowSize.x), Scaled(kRowSize.y)));
+  const ImVec2 margin(Scaled(kListMargin), Scaled(kListMargin));
+  ui::BeginScrollArea("##devices", {corner - margin, {corner.x + Scaled(kRowSize.x) + 2.0f * margin.x, page.Max.y}});
+  const ImVec2 start = ImGui::GetCursorScreenPos(), first = start + margin;
+  ImRect rect(first, first + ImVec2(Scaled(kRowSize.x), Scaled(kRowSize.y)));
   const ImVec2 step(0.0f, Scaled(kRowSize.y + kRowGap));
   if (controllers.empty()) {
     DrawNoController(app, rect);
@@ -244,7 +248,10 @@ void DrawDeviceList(App& app, const std::vector<ControllerRow>& controllers, con
   }
   app.first_focusable = state.columns.left;
   NavigateLeftColumn(app, state.columns, ids);
-  DrawNote(app, page, rect.Min.y);
+  ImGui::SetCursorScreenPos(start);
+  ImGui::Dummy({Scaled(kRowSize.x), rect.Min.y - start.y});
+  ui::EndScrollArea();
+  DrawNote(app, page, corner.y + rect.Min.y - first.y);
 }
 
 }  // namespace launcher

@@ -75,6 +75,17 @@ TEST_F(ControlsPageTest, TheFocusGoesIntoThePanelAndBack) {
   EXPECT_EQ(app_->page, kPlayPage);
 }
 
+TEST_F(ControlsPageTest, MoreDevicesThanFitAreReachedAndSeen) {
+  constexpr int kControllers = 8;
+  for (int i = 0; i < kControllers; ++i) Plug("Pad", kMicrosoft, kXbox360);
+  Show(kControlsPage);
+  for (int i = 0; i <= kControllers; ++i) Press(SDL_SCANCODE_DOWN);
+  ImGuiWindow* const list = GImGui->NavWindow;
+  EXPECT_TRUE(app_->page_rect.Contains(ImGui::WindowRectRelToAbs(list, list->NavRectRel[ImGuiNavLayer_Main])));
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_EQ(Shown().first, Device::kMicrophone);
+}
+
 TEST_F(ControlsPageTest, AssignsWhatThePlayerPresses) {
   Show(kControlsPage);
   constexpr SDL_Scancode kShift = SDL_SCANCODE_LSHIFT, kCtrl = SDL_SCANCODE_LCTRL;
