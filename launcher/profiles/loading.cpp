@@ -28,7 +28,8 @@ void App::LoadProfiles() {
     if (!store.newer) OpenProfileCreation();
     return;
   }
-  if (store.guessed && store.Writable()) {  // several could be meant: the player says who plays, and until then nobody's saves are touched
+  // Several could be meant: the player says who plays, and until then nobody's saves are touched.
+  if (store.guessed && store.Writable()) {
     SetPage(kProfilesPage, true);
   } else {
     if (!store.loaded && store.Writable()) store.loaded = store.Save(kLauncherVersion);  // it was lost or damaged

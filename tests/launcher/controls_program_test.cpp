@@ -27,11 +27,13 @@ class ControlsProgram : public testing::Test {
     return testing::AssertionFailure() << "no \"" << text << "\" in\n" << read();
   }
 
+  // Of all its runs: the launcher has it write the achievements' list as well.
   std::string GameLog() const {
+    std::string log;
     for (const auto& file : std::filesystem::directory_iterator(installation_.folder() / "logs")) {
-      if (!file.path().filename().string().starts_with("launcher_")) return ReadBytes(file.path());
+      if (!file.path().filename().string().starts_with("launcher_")) log += ReadBytes(file.path());
     }
-    return "";
+    return log;
   }
 
   // In the launcher, where a key that is held repeats.

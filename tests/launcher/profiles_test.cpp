@@ -265,6 +265,8 @@ TEST_F(ProfilesTest, AFailedSwitchIsNone) {
 TEST_F(ProfilesTest, WithoutAPlaceForProfilesTheGameCanBePlayed) {
   WriteBytes(store_, "a file where the folder should be");
   Load();
+  Frames(2);
+  Press(ImGuiKey_Escape);  // ends the typing, which has begun by itself
   app_->profiles.creation.name = "Rook";
   Frames(2);
   PressOnPopup("##create_profile");
