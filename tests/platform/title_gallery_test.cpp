@@ -52,7 +52,25 @@ std::set<size_t> WrongCells(const Picture& page) {
   return wrong;
 }
 
-class Gallery : public testing::TestWithParam<bool> {  // drawn by the renderer, or by the GPU plugin
+struct Drawer {
+  const char* name;
+  bool is_renderer;  // or the GPU plugin
+  std::vector<std::string> switches;
+};
+const Drawer kDrawers[] = {
+    {"Plugin", false, {"--velt_renderer=false"}},
+    {"Renderer", true, {"--velt_renderer=true"}},
+    // Its other ways to the same pictures.
+    {"RecordThread",
+     true,
+     {"--velt_renderer=true", "--velt_renderer_record_thread=true", "--velt_renderer_upload_ahead=0"}},
+    {"PlainPipelines",
+     true,
+     {"--velt_renderer=true", "--velt_renderer_record_delay=3", "--velt_renderer_specialize=false",
+      "--velt_renderer_binding_cache=false", "--velt_renderer_resource_signature=false"}},
+};
+
+class Gallery : public testing::TestWithParam<Drawer> {
  protected:
   // A picture that stands still, and is another than the last one.
   Picture NextPicture(const Picture& last) {
@@ -77,16 +95,17 @@ class Gallery : public testing::TestWithParam<bool> {  // drawn by the renderer,
 TEST_P(Gallery, ShowsWhatItsStripsSay) {
   const std::filesystem::path chosen_page = installation_.folder() / "assets/gallery.txt";
   WriteBytes(chosen_page, kPages[0].name);
-  const WindowsProgram game(
-      installation_, "Quorvane.exe",
-      {"--window_width=1280", "--window_height=720", GetParam() ? "--velt_renderer=true" : "--velt_renderer=false"});
+  std::vector<std::string> arguments = GetParam().switches;
+  arguments.insert(arguments.end(), {"--window_width=1280", "--window_height=720"});
+  const WindowsProgram game(installation_, "Quorvane.exe", arguments);
   ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$", 90s), "") << game.Output();
   Picture picture;
   for (const Page& page : kPages) {
     WriteBytes(chosen_page, page.name);
     picture = NextPicture(picture);
-    EXPECT_EQ(WrongCells(picture), GetParam() ? std::set<size_t>() : page.not_drawn) << page.name;
+    EXPECT_EQ(WrongCells(picture), GetParam().is_renderer ? std::set<size_t>() : page.not_drawn) << page.name;
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Drawers, Gallery, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(Drawers, Gallery, testing::ValuesIn(kDrawers),
+                         [](const auto& drawer) { return drawer.param.name; });
