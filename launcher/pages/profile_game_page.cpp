@@ -118,7 +118,9 @@ class GameFrame {
     constexpr ui::ButtonStyle kStyle = profile_look::StandardButton(ui::kButtonSecondary, 'B');
     const char* const label = Text(text::kBackToGames);
     const ImVec2 position(inside_.Min.x, rect_.Min.y + Scaled(28.0f));
-    ImGui::PushItemFlag(ImGuiItemFlags_NoNav, true);
+    const bool has_cards =
+        game_.achievement_list && !ShownAchievements(*game_.achievement_list, state_.game_filter).empty();
+    ImGui::PushItemFlag(ImGuiItemFlags_NoNav, has_cards);  // which take the focus; else there is only this
     const bool pressed = ui::SheetButton("##back", position, kStyle, label) & ui::kItemPressed;
     ImGui::PopItemFlag();
     if (pressed) {

@@ -340,6 +340,12 @@ TEST_F(ProfilesTest, GamesLevelsAndPins) {
   EXPECT_EQ(showcase, (std::vector<std::string>{"5C2E7A19:2", "5C2E7A19:3"}));
   EXPECT_NE(ReadBytes(FolderOf("Anna") / "profile.toml").find(R"(showcase = ["5C2E7A19:2", "5C2E7A19:3"])"),
             std::string::npos);
+
+  // A game without a list has only the way back.
+  state.selected_game = 1;
+  Open(kProfileGamePage);
+  Press(ImGuiKey_GamepadFaceDown);
+  EXPECT_EQ(app_->page, kProfilePage);
 }
 
 TEST_F(ProfilesTest, TheEditorSavesAPhotoAndDeletesInTwoSteps) {
