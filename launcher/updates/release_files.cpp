@@ -3,14 +3,10 @@
 #include <algorithm>
 #include <string_view>
 
+#include "files/texts.h"
+
 namespace launcher {
 namespace {
-
-std::string LowerAscii(std::string text) {
-  for (char& letter : text)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return text;
-}
 
 // Windows leaves out dots and blanks at the end of a name: "quor.toml." is quor.toml. That takes care of "." and "..".
 bool IsSafeName(std::string_view name) {
@@ -22,7 +18,7 @@ bool IsSafeName(std::string_view name) {
 // Folders of the player's and of the update itself, and settings.
 bool StaysAsItIs(const std::string& path) {
   constexpr std::string_view kFolders[] = {"logs", "userdata", "assets", "update"};
-  const std::string lower = LowerAscii(path);
+  const std::string lower = files::ToLower(path);
   return std::ranges::count(kFolders, std::string_view(lower).substr(0, lower.find('/'))) || lower.ends_with(".toml");
 }
 

@@ -4,20 +4,12 @@
 #include <nlohmann/json.hpp>
 #include <utility>
 
+#include "files/texts.h"
+
 namespace launcher {
 namespace {
 
 using Json = nlohmann::json;
-
-char LowerAscii(char letter) {
-  return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + ('a' - 'A')) : letter;
-}
-
-std::string LowerAscii(std::string_view text) {
-  std::string lower(text);
-  std::ranges::transform(lower, lower.begin(), [](char letter) { return LowerAscii(letter); });
-  return lower;
-}
 
 // Members of an unexpected kind count as absent.
 std::string TextOf(const Json& object, const char* member) {
@@ -41,7 +33,7 @@ const Json* ChooseArchive(const Json& assets) {
   for (const Json& asset : assets) {
     if (!asset.is_object()) continue;
     const std::string name = TextOf(asset, "name");
-    if (!LowerAscii(name).ends_with(".zip")) continue;
+    if (!files::ToLower(name).ends_with(".zip")) continue;
     if (!chosen || name.find("windows") != name.npos) chosen = &asset;
   }
   return chosen;
@@ -86,7 +78,7 @@ std::string VersionName(const Release& release) {
 std::string AsSha256(std::string_view text) {
   constexpr size_t kDigits = 64;
   const bool valid = text.size() == kDigits && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
-  return valid ? LowerAscii(text) : std::string();
+  return valid ? files::ToLower(text) : std::string();
 }
 
 UpdateCheck ReadReleaseList(std::string_view json) {
