@@ -40,6 +40,7 @@ bool App::PreparePipelinesFirst(const std::wstring& game_arguments) {
 }
 
 void App::PipelinesScreen(ImVec2 display_size) {
+  DrawBackground(display_size);  // it stays on the screen while the game is being started
   const PipelinePreparation::Progress progress = pipeline_preparation.Snapshot();
   if (progress.state != PipelinePreparation::kRunning) {
     preparing_pipelines = false;
@@ -48,7 +49,6 @@ void App::PipelinesScreen(ImVec2 display_size) {
     request = kStartGame;
     return;
   }
-  DrawBackground(display_size);
 
   const ImGuiViewport* viewport = ImGui::GetMainViewport();
   const char* title = strings[text::kCompilingShaders];

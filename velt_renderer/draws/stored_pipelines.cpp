@@ -46,9 +46,8 @@ void StoredPipelines::Open(const fs::path& base) {
   }
   for (const StoredTranslation& translation : records.translations) {
     bool pending;
-    if (PipelineCache::Shader* shader = shaders_.Find(ShaderType(translation.kind), translation.shader_hash)) {
-      shaders_.RequestTranslation(*shader, translation.modification, pending);
-    }
+    PipelineCache::Shader* shader = shaders_.Find(ShaderType(translation.kind), translation.shader_hash);
+    if (shader && IsPossible(translation)) shaders_.RequestTranslation(*shader, translation.modification, pending);
   }
   for (const StoredPipeline& record : records.pipelines) Request(record);
   shaders_.SetStorage(&*storage_);
@@ -65,7 +64,7 @@ void StoredPipelines::Open(const fs::path& base) {
 }
 
 void StoredPipelines::Request(const StoredPipeline& record) {
-  if (!IsPossible(record.key)) return;
+  if (!IsPossible(record)) return;
   ToCreate item = {shaders_.Find(ShaderType::kVertex, record.vertex_hash),
                    record.pixel_hash ? shaders_.Find(ShaderType::kPixel, record.pixel_hash) : nullptr, record};
   if (!item.vertex_shader || (record.pixel_hash && !item.pixel_shader)) return;

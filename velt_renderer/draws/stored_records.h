@@ -38,6 +38,10 @@ struct StoredRecords {
   std::vector<StoredPipeline> pipelines;
 };
 
+// Whether a record from a file is one that a draw could have left there. The graphics kit and the driver trust it.
+bool IsPossible(const StoredTranslation& translation);
+bool IsPossible(const StoredPipeline& pipeline);
+
 // Equal for equal records.
 uint64_t KeyOf(uint8_t kind, uint64_t shader_hash);
 uint64_t KeyOf(const StoredTranslation& translation);

@@ -109,6 +109,7 @@ class Compilation {
       shaders.GetByMicrocode(ShaderType(shader.kind), shader.ucode.data(), static_cast<uint32_t>(shader.ucode.size()));
     }
     for (const StoredTranslation& translation : records.translations) {
+      if (!IsPossible(translation)) continue;
       Add(shaders.Find(ShaderType(translation.kind), translation.shader_hash), translation.modification);
     }
     for (const StoredPipeline& pipeline : records.pipelines) Add(pipeline, has_d24s8);
@@ -148,7 +149,7 @@ class Compilation {
   void Add(const StoredPipeline& record, bool has_d24s8) {
     Pipeline pipeline = {shaders_.Find(ShaderType::kVertex, record.vertex_hash),
                          record.pixel_hash ? shaders_.Find(ShaderType::kPixel, record.pixel_hash) : nullptr, record};
-    if (!IsPossible(record.key) || !pipeline.vertex_shader || (record.pixel_hash && !pipeline.pixel_shader)) return;
+    if (!IsPossible(record) || !pipeline.vertex_shader || (record.pixel_hash && !pipeline.pixel_shader)) return;
     Add(pipeline.vertex_shader, record.vertex_modification);
     Add(pipeline.pixel_shader, record.pixel_modification);
     if (!has_d24s8 && record.key.dsv_format == Diligent::TEX_FORMAT_D24_UNORM_S8_UINT) {

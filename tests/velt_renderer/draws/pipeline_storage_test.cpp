@@ -108,6 +108,15 @@ TEST_F(PipelineStorageTest, StoresADamagedShaderAnew) {
   }
 }
 
+TEST_F(PipelineStorageTest, TakesNoShadersAddressFromAFile) {
+  std::string bytes = ReadBytes(path);
+  bytes[bytes.size() - sizeof(PipelineKey) + offsetof(PipelineKey, pixel_shader)] = 1;
+  WriteBytes(path, bytes);
+  StoredRecords records;
+  ASSERT_TRUE(ReadPipelineStorage(path, records));
+  EXPECT_EQ(records.pipelines.at(0).key.pixel_shader, nullptr);
+}
+
 TEST(PipelineKeys, FromFilesAreUsedOnlyWhenADrawCouldHaveMadeThem) {
   EXPECT_TRUE(IsPossible(Key()));
   EXPECT_FALSE(IsPossible(PipelineKey{}));
@@ -120,6 +129,14 @@ TEST(PipelineKeys, FromFilesAreUsedOnlyWhenADrawCouldHaveMadeThem) {
     reinterpret_cast<uint8_t*>(&key)[offset] = value;
     EXPECT_FALSE(IsPossible(key)) << offset;
   }
+
+  constexpr uint64_t kOutputs = 3, kDomainForm = uint64_t(3) << 32, kRectangleForm = uint64_t(10) << 32;
+  EXPECT_TRUE(IsPossible(StoredPipeline{1, kOutputs | kRectangleForm, 2, kOutputs, Key()}));
+  EXPECT_FALSE(IsPossible(StoredPipeline{1, kOutputs | kDomainForm, 2, kOutputs, Key()}));
+  EXPECT_FALSE(IsPossible(StoredPipeline{1, kOutputs, 2, kOutputs | 4, Key()}));
+  EXPECT_TRUE(IsPossible(StoredTranslation{1, 2, kDomainForm}));  // only vertex shaders have forms
+  EXPECT_FALSE(IsPossible(StoredTranslation{0, 1, kDomainForm}));
+  EXPECT_FALSE(IsPossible(StoredTranslation{2, 1, 0}));
 }
 
 }  // namespace
