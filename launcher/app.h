@@ -24,6 +24,7 @@
 #include "launcher/options/options.h"
 #include "launcher/shell/device.h"
 #include "launcher/texts/language.h"
+#include "launcher/texts/text_ids.h"
 #include "launcher/ui/actions.h"
 #include "launcher/ui/focus.h"
 

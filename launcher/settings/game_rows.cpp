@@ -3,15 +3,15 @@
 
 #include "launcher/settings/rows.h"
 #include "launcher/texts/fill.h"
+#include "launcher/texts/game_setting_texts.h"
 
 namespace launcher::game {
 namespace {
 
-std::string HelpOr(const char* help, const char* description) { return help ? help : description; }
+std::string HelpOf(const SettingTexts& texts) { return texts.help ? texts.help : texts.description; }
 
-std::string ValueText(const Texts& texts, int32_t choice, int32_t value) {
-  const slot::Id first = kChoices[choice].first_value;
-  const char* const word = first != slot::kNone && value < slot::kWordsOfChoice ? texts[first + value] : nullptr;
+std::string ValueText(const SettingTexts& texts, int32_t choice, size_t value) {
+  const char* const word = value < texts.values.size() ? texts.values[value] : nullptr;
   return word ? word : std::string(kChoices[choice].values[value]) + kChoices[choice].unit;
 }
 
@@ -25,26 +25,26 @@ void LockToDefaultOf(int32_t choice, const RowContext& context, SettingRow& row)
   if (CurrentValue(context.app.options, choice) != initial) return;
   row.disabled = true;
   row.fixed_value = context.app.strings[text::kOff];
-  row.description = Fill(context.app.strings[text::kOnlyWhenNot], context.game_texts[kChoices[choice].texts.name],
-                         ValueText(context.game_texts, choice, initial).c_str());
+  const SettingTexts& texts = TextsOf(kChoices[choice].key, context.app.language);
+  row.description =
+      Fill(context.app.strings[text::kOnlyWhenNot], texts.name, ValueText(texts, choice, initial).c_str());
 }
 
 void LockToToggle(int32_t toggle, const RowContext& context, SettingRow& row) {
   if (context.app.options.game_toggles[toggle]) return;
   row.fixed_value = row.DisplayText();
   row.disabled = true;
-  row.description = Fill(context.app.strings[text::kNeeds], context.game_texts[kToggles[toggle].texts.name]);
+  row.description = Fill(context.app.strings[text::kNeeds], TextsOf(kToggles[toggle].key, context.app.language).name);
 }
 
 void AddChoiceRow(const RowContext& context, int32_t choice, bool indented) {
-  const Texts& texts = context.game_texts;
   const Choice& setting = kChoices[choice];
+  const SettingTexts& texts = TextsOf(setting.key, context.app.language);
   Options& options = context.app.options;
-  const char* const description = texts[setting.texts.description];
   SettingRow row = {.key = setting.key,
-                    .label = texts[setting.texts.name],
-                    .description = description,
-                    .help = HelpOr(texts[setting.texts.help], description),
+                    .label = texts.name,
+                    .description = texts.description,
+                    .help = HelpOf(texts),
                     .index = CurrentValue(options, choice),
                     .indented = indented || setting.required_toggle,
                     .apply = [&options, choice](int32_t index) { options.game_choices[choice] = index; }};
@@ -57,15 +57,14 @@ void AddChoiceRow(const RowContext& context, int32_t choice, bool indented) {
 }  // namespace
 
 void AddToggleRow(const RowContext& context, int32_t toggle, bool indented) {
-  const Texts& texts = context.game_texts;
   const Toggle& setting = kToggles[toggle];
+  const SettingTexts& texts = TextsOf(setting.key, context.app.language);
   Options& options = context.app.options;
-  const char* const description = texts[setting.texts.description];
   const int32_t linked = ChoiceIndex(setting.linked_choice);
   SettingRow row = {.key = setting.key,
-                    .label = texts[setting.texts.name],
-                    .description = description,
-                    .help = HelpOr(texts[setting.texts.help], description),
+                    .label = texts.name,
+                    .description = texts.description,
+                    .help = HelpOf(texts),
                     .choices = OnAndOff(context.app),
                     .index = options.game_toggles[toggle] ? 0 : 1,
                     .indented = indented || linked >= 0,

@@ -22,11 +22,15 @@ void AddHighwayRows(const RowContext& context) {
   game::AddGroupRows(context, game::ToggleGroup::kHighwayShape, false);
   context.list.pending_heading = context.app.strings[text::kSectionLook];
   game::AddGroupRows(context, game::ToggleGroup::kHighwayLook, false);
+  game::AddGroupRows(context, game::ToggleGroup::kHighwayExtras, false);
 }
 
 void AddGameplayRows(const RowContext& context) { game::AddGroupRows(context, game::ToggleGroup::kGameplay, false); }
 
-void AddStageRows(const RowContext& context) { game::AddGroupRows(context, game::ToggleGroup::kStage, false); }
+void AddStageRows(const RowContext& context) {
+  game::AddGroupRows(context, game::ToggleGroup::kStage, false);
+  game::AddGroupRows(context, game::ToggleGroup::kStageExtras, false);
+}
 
 void AddSoundRows(const RowContext& context) { game::AddGroupRows(context, game::ToggleGroup::kSound, false); }
 

@@ -25,7 +25,6 @@ void AppendRow(RowList& list, SettingRow row);
 struct RowContext {
   App& app;
   RowList& list;
-  const game::Texts& game_texts;
   Size output;    // the game's, in pixels
   double aspect;  // width / height of the game's image
 };

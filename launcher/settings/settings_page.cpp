@@ -113,7 +113,7 @@ void App::SettingsPage(const ImRect& rect) {
 
   RowList list;
   const Size output = options.OutputSize();
-  category.add_rows({*this, list, game::TextsFor(language), output, AspectOf(output, options.aspect)});
+  category.add_rows({*this, list, output, AspectOf(output, options.aspect)});
   RowListState& state = settings_page.ListOf(category.category);
   bool changed = DrawRowList(*this, state, columns, list.rows, content);
   changed |= DrawStrip(*this, category, strip);

@@ -763,101 +763,8 @@ inline constexpr int kCount = 895;
 
 namespace launcher::game::slot {
 
-// A text about the game's own settings: game::TextsFor(language)[game::slot::kVocals].
+// A text of the DLC and Controls pages about the game: game::TextsFor(language)[game::slot::kVocals].
 enum Id : int {
-  kNone = 0,
-
-  // Switches: name and description
-  kBloom = 2,
-  kBloomDescription = 3,
-  kDepthOfField = 4,
-  kDepthOfFieldDescription = 5,
-  kColorLooks = 6,
-  kColorLooksDescription = 7,
-  kFilmGrain = 8,
-  kFilmGrainDescription = 9,
-  kTrails = 10,
-  kTrailsDescription = 11,
-  kFilmFrameRate = 12,
-  kFilmFrameRateDescription = 13,
-  kMenuBars = 14,
-  kMenuBarsDescription = 15,
-  kVoiceInSpeakers = 16,
-  kVoiceInSpeakersDescription = 17,
-  kKeepSpeed = 18,
-  kKeepSpeedDescription = 19,
-  kNoStrumLimit = 20,
-  kNoStrumLimitDescription = 21,
-  kInfiniteFrontEnd = 22,
-  kInfiniteFrontEndDescription = 23,
-  kHammerOnLock = 24,
-  kHammerOnLockDescription = 25,
-  kOverstrumKeepsSustain = 26,
-  kOverstrumKeepsSustainDescription = 27,
-  kChordHopos = 28,
-  kChordHoposDescription = 29,
-  kSkipIntro = 30,
-  kSkipIntroDescription = 31,
-
-  // Switches: help
-  kBloomHelp = 32,
-  kDepthOfFieldHelp = 33,
-  kColorLooksHelp = 34,
-  kFilmGrainHelp = 35,
-  kTrailsHelp = 36,
-  kFilmFrameRateHelp = 37,
-  kMenuBarsHelp = 38,
-  kVoiceInSpeakersHelp = 39,
-  kKeepSpeedHelp = 40,
-  kNoStrumLimitHelp = 41,
-  kInfiniteFrontEndHelp = 42,
-  kHammerOnLockHelp = 43,
-  kOverstrumKeepsSustainHelp = 44,
-  kChordHoposHelp = 45,
-  kSkipIntroHelp = 46,
-
-  // Choices: name and description
-  kHighwayScale = 47,
-  kHighwayScaleDescription = 48,
-  kHighwayLength = 49,
-  kHighwayLengthDescription = 50,
-  kHighwayPerspective = 51,
-  kHighwayPerspectiveDescription = 52,
-  kHitWindow = 53,
-  kHitWindowDescription = 54,
-  kSustainLeniency = 55,
-  kSustainLeniencyDescription = 56,
-  kStrumLeniency = 57,
-  kStrumLeniencyDescription = 58,
-  kHopoLeniency = 59,
-  kHopoLeniencyDescription = 60,
-  kAutoplay = 61,
-  kAutoplayDescription = 62,
-  kDepthOfFieldStrength = 63,
-  kDepthOfFieldStrengthDescription = 64,
-
-  // Choices: help
-  kHighwayScaleHelp = 65,
-  kHighwayLengthHelp = 66,
-  kHighwayPerspectiveHelp = 67,
-  kHitWindowHelp = 68,
-  kSustainLeniencyHelp = 69,
-  kStrumLeniencyHelp = 70,
-  kHopoLeniencyHelp = 71,
-  kAutoplayHelp = 72,
-  kDepthOfFieldStrengthHelp = 73,
-
-  // Choices: values
-  kHitWindowOriginal = 92,
-  kHitWindowNimbrell = 93,
-  kHitWindowJesmoor = 94,
-  kHitWindowWide = 95,
-  kSustainLeniencyOff = 98,
-  kAutoplayNone = 116,
-  kAutoplayOthers = 117,
-  kAutoplayAll = 118,
-
-  // DLC and Controls pages
   kDlcSongs = 130,
   kStrumOnFret = 133,
   kStrumOnFretDescription = 134,
@@ -869,6 +776,5 @@ enum Id : int {
 };
 
 inline constexpr int kCount = 140;
-inline constexpr int kWordsOfChoice = 6;  // that a choice may have: its further values show themselves
 
 }  // namespace launcher::game::slot

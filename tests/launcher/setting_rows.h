@@ -18,8 +18,7 @@ class SettingRowsTest : public AppTest {
     launcher::RowList list;
     const launcher::Options& options = app_->options;
     const launcher::Size output = options.OutputSize();
-    add_rows({*app_, list, launcher::game::TextsFor(launcher::kEnglish), output,
-              launcher::AspectOf(output, options.aspect)});
+    add_rows({*app_, list, output, launcher::AspectOf(output, options.aspect)});
     return std::move(list.rows);
   }
 

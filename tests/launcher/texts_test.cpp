@@ -7,7 +7,9 @@
 #include <string>
 #include <vector>
 
+#include "launcher/options/game_settings.h"
 #include "launcher/texts/binding_labels.h"
+#include "launcher/texts/game_setting_texts.h"
 #include "launcher/texts/text_tables.h"
 
 namespace launcher {
@@ -40,7 +42,7 @@ TEST(Texts, FillEveryPlaceInUse) {
     }
     const game::Texts& texts = game::TextsFor(language);
     for (int id = 0; id < game::slot::kCount; ++id) {
-      const bool none = Within(id, {{0, 1}, {74, 91}, {96, 97}, {99, 115}, {119, 129}, {131, 132}});
+      const bool none = Within(id, {{0, 129}, {131, 132}});
       EXPECT_EQ(texts[id] == nullptr, none) << language << ": " << id;
     }
   }
@@ -68,13 +70,33 @@ TEST(Texts, AreTranslatedWithTheSamePlaceholders) {
       const std::string original = english[i].text;
       ASSERT_EQ(translated[i].id, english[i].id);
       EXPECT_EQ(Placeholders(translated[i].text), Placeholders(original)) << translated[i].text;
-      if (original.size() > 40) EXPECT_NE(translated[i].text, original);
+      if (original.size() > 40) {
+        EXPECT_NE(translated[i].text, original);
+      }
     }
   };
   for (const LanguageTables* language : {&kGermanTexts, &kFrenchTexts, &kSpanishTexts, &kItalianTexts}) {
     compare(kEnglishTexts.strings, language->strings);
     compare(kEnglishTexts.game, language->game);
   }
+}
+
+TEST(Texts, OfTheGamesSettingsAreTranslated) {
+  const auto compare = [](const char* key) {
+    const game::SettingTexts& english = game::TextsOf(key, kEnglish);
+    for (int32_t language : {kGerman, kFrench, kSpanish, kItalian}) {
+      const game::SettingTexts& translated = game::TextsOf(key, language);
+      EXPECT_TRUE(translated.name) << key;
+      EXPECT_STRNE(translated.description, english.description) << key;
+      EXPECT_STRNE(translated.help, english.help) << key;
+      for (size_t value = 0; value < english.values.size(); ++value) {
+        EXPECT_EQ(!translated.values[value], !english.values[value]) << key;
+      }
+    }
+  };
+  for (const game::Toggle& setting : game::kToggles) compare(setting.key);
+  for (const game::Choice& setting : game::kChoices) compare(setting.key);
+  EXPECT_STREQ(game::TextsOf("quor_autoplay", kGerman).name, "Autoplay");
 }
 
 TEST(Texts, HoldWhatCodeTakesApart) {
