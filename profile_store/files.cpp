@@ -3,6 +3,7 @@
 #include <windows.h>
 
 #include "files/file_handle.h"
+#include "files/windows_error.h"
 
 namespace profile_store {
 
@@ -13,11 +14,8 @@ namespace {
 bool MeansMissing(DWORD error) { return error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND; }
 
 std::string SystemMessage(uint32_t error) {
-  wchar_t text[512];
-  DWORD length = FormatMessageW(FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS, nullptr, error, 0, text,
-                                std::size(text), nullptr);
-  while (length && (text[length - 1] == L' ' || text[length - 1] == L'\r' || text[length - 1] == L'\n')) --length;
-  return length ? PathText(std::wstring(text, length)) : "unknown error";
+  const std::string text = files::WindowsErrorText(error);
+  return text.empty() ? "unknown error" : text;
 }
 
 std::string FolderError(const Path& folder, uint32_t error) { return PathText(folder) + ": " + SystemMessage(error); }

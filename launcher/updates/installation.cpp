@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "files/files.h"
+#include "files/folders.h"
 #include "files/texts.h"
 #include "launcher/shell/log.h"
 #include "launcher/updates/release_files.h"
@@ -26,10 +27,7 @@ Folder JournalFile(const Folder& exe_folder) { return WorkFolder(exe_folder) / "
 
 Folder Inside(const Folder& folder, const std::string& path) { return folder / files::FromUtf8(path); }
 
-bool Exists(const Folder& path) {
-  std::error_code error;
-  return std::filesystem::exists(path, error);
-}
+using files::Exists;
 
 bool WriteJournal(const Folder& exe_folder, const Journal& journal) {
   std::string text = kJournalHead;
@@ -165,8 +163,7 @@ Interrupted FinishInterruptedUpdate(const Folder& exe_folder) {
 }
 
 void RemoveWorkFolder(const Folder& exe_folder) {
-  std::error_code ignored;
-  if (!Exists(JournalFile(exe_folder))) std::filesystem::remove_all(WorkFolder(exe_folder), ignored);
+  if (!Exists(JournalFile(exe_folder))) files::RemoveTree(WorkFolder(exe_folder));
 }
 
 void RemoveListedFiles(const Folder& exe_folder) {
