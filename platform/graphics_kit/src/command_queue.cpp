@@ -80,8 +80,10 @@ void CommandQueue::Submit(std::span<const VkCommandBuffer> commands, std::span<c
   submit.pSignalSemaphoreInfos = m_Signals.data();
   if (!m_Device.IsLost()) {
     std::lock_guard lock(m_Device.QueueMutex);
-    m_Device.Check(m_Device.Api.vkQueueSubmit2(m_Device.Queue, 1, &submit, VK_NULL_HANDLE), "submitting work %llu",
-                   (unsigned long long)value);
+    const VkResult result = m_Device.Api.vkQueueSubmit2(m_Device.Queue, 1, &submit, VK_NULL_HANDLE);
+    // Whatever the reason: the work is gone, its value will never be signalled, and textures aren't in the states that
+    // they are thought to be in.
+    if (!m_Device.Check(result, "submitting work %llu", (unsigned long long)value)) m_Device.GiveUp();
   }
   m_NextValue.store(value + 1, std::memory_order_release);
 }

@@ -213,10 +213,10 @@ bool DeviceContextVkImpl::ApplyChanges() {
     return false;
   }
   if (m_Changed & kTargetsChanged || !m_IsInPass) {
-    const uint32_t bound = BoundTargetMask(), wanted = m_Pipeline->TargetMask();
-    if ((bound & wanted) != wanted || bound == 0) {
-      KIT_ERROR("pipeline \"%s\" draws to targets that are not bound (%#x of %#x)", m_Pipeline->GetName(), bound,
-                wanted);
+    const uint32_t bound = m_TargetMask, wanted = m_Pipeline->TargetMask();
+    if (!HasTargets(*m_Pipeline)) {
+      KIT_ERROR("pipeline \"%s\" draws to targets that are not bound, or of other formats or samples (%#x of %#x)",
+                m_Pipeline->GetName(), bound, wanted);
       return false;
     }
     // A pass may have more targets than a pipeline draws to only where the device allows it.

@@ -107,13 +107,13 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   VkCommandBuffer BeginTransfer();
 
   // Render passes.
-  uint32_t BoundTargetMask() const;
   bool BeginRenderPass(uint32_t mask, bool writes_depth);
   void BeginRendering(uint32_t mask, uint32_t clear_mask, VkExtent2D size, uint32_t layers);
   bool BeginRenderPassObject(uint32_t mask, uint32_t clear_mask, VkExtent2D size, uint32_t layers);
   void EndRenderPass();
   void RecordPendingClears();
-  bool IsTarget(const TextureVkImpl& texture) const;
+  bool HasPendingClear(const TextureVkImpl& texture) const;
+  bool HasTargets(const PipelineStateVkImpl& pipeline) const;
   void ClearImage(TextureViewVkImpl& view, const VkClearValue& value, VkImageAspectFlags aspects,
                   RESOURCE_STATE_TRANSITION_MODE mode);
   void ClearTarget(uint32_t bits, const VkClearValue& value, VkImageAspectFlags aspects);
@@ -190,6 +190,8 @@ class DeviceContextVkImpl final : public IDeviceContextVk {
   std::array<RefPtr<TextureViewVkImpl>, MAX_RENDER_TARGETS> m_Targets;
   RefPtr<TextureViewVkImpl> m_DepthTarget;
   VkExtent2D m_TargetSize = {};
+  uint32_t m_TargetMask = 0;
+  TargetKinds m_TargetKinds;
   bool m_IsInPass = false;
   bool m_IsDepthReadOnly = false;  // in the pass, so that shaders may read it too
   uint32_t m_PassMask = 0;

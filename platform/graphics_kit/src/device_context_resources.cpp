@@ -5,6 +5,21 @@
 #include "formats.h"
 
 namespace Diligent {
+namespace {
+
+// Whether a block of the one is a block of the other.
+bool HaveSameBlocks(const TextureVkImpl& source, const TextureVkImpl& target) {
+  const TextureFormatAttribs& from = GetTextureFormatAttribs(source.GetDesc().Format);
+  const TextureFormatAttribs& to = GetTextureFormatAttribs(target.GetDesc().Format);
+  if (source.GetDesc().SampleCount != target.GetDesc().SampleCount || from.BlockSize != to.BlockSize) return false;
+  // Into memory goes one plane: the depth of a depth-stencil texture, which has four bytes.
+  if (target.StagingBuffer())
+    return (from.ComponentType == COMPONENT_TYPE_DEPTH_STENCIL ? 4 : from.BlockBytes) == to.BlockBytes;
+  const bool has_depth = IsDepthFormat(from.Format) || IsDepthFormat(to.Format);
+  return has_depth ? from.Format == to.Format : from.BlockBytes == to.BlockBytes;
+}
+
+}  // namespace
 
 void DeviceContextVkImpl::AddMemoryBarrier(const StateAccess& before, const StateAccess& after) {
   Commands();
@@ -17,9 +32,7 @@ void DeviceContextVkImpl::AddMemoryBarrier(const StateAccess& before, const Stat
 
 void DeviceContextVkImpl::TransitionBuffer(BufferVkImpl& buffer, RESOURCE_STATE state) {
   const RESOURCE_STATE old_state = buffer.GetState();
-  // Readers need no barrier between them. A second copy into the buffer does, though its state stays the same: the GPU
-  // may run it ahead of the first.
-  if (buffer.IsDynamic() || ((old_state & state) == state && state != RESOURCE_STATE_COPY_DEST)) return;
+  if (buffer.IsDynamic() || ((old_state & state) == state && !IsOrdered(state))) return;
   // Readers of several kinds may follow one another without a barrier between them.
   const bool joins_readers = IsReadOnly(old_state) && IsReadOnly(state);
   if (old_state != RESOURCE_STATE_UNDEFINED) AddMemoryBarrier(GetStateAccess(old_state), GetStateAccess(state));
@@ -31,7 +44,7 @@ void DeviceContextVkImpl::AddTextureBarrier(TextureVkImpl& texture, RESOURCE_STA
                                             RESOURCE_STATE new_state) {
   Commands();
   if (m_IsInPass) EndRenderPass();
-  if (m_PendingClears && IsTarget(texture)) RecordPendingClears();
+  if (m_PendingClears && HasPendingClear(texture)) RecordPendingClears();
   const StateAccess before = GetStateAccess(old_state);
   const StateAccess after = GetStateAccess(new_state);
   if (texture.BarrierBatch == m_BarrierBatch) {  // the texture changes again before anything used it
@@ -58,8 +71,7 @@ void DeviceContextVkImpl::AddTextureBarrier(TextureVkImpl& texture, RESOURCE_STA
 
 void DeviceContextVkImpl::TransitionTexture(TextureVkImpl& texture, RESOURCE_STATE state) {
   const RESOURCE_STATE old_state = texture.GetState();
-  // As with buffers, copies into one texture are kept in order.
-  if ((old_state == state && state != RESOURCE_STATE_COPY_DEST) || texture.StagingBuffer()) return;
+  if ((old_state == state && !IsOrdered(state)) || texture.StagingBuffer()) return;
   AddTextureBarrier(texture, old_state, state);
   texture.State.store(state, std::memory_order_relaxed);
   ++m_StateChanges;
@@ -81,11 +93,13 @@ void DeviceContextVkImpl::FlushBarriers() {
 
 void DeviceContextVkImpl::TransitionBoundResources(ShaderResourceBindingVkImpl& binding) {
   BoundResources& resources = binding.Resources;
-  if (binding.StatesSeen == m_StateChanges && !resources.HasNewObject) return;
+  if (binding.StatesSeen == m_StateChanges && !resources.HasNewObject && !resources.IsWritten) return;
   const uint32_t count = binding.Signature().DescriptorCount();
+  bool is_written = false;
   for (uint32_t i = 0; i < count; ++i) {
     if (!resources.GetObject(i)) continue;
     const BoundResources::Use use = resources.GetUse(i);
+    is_written |= IsOrdered(use.State);
     if (use.Texture) {
       TransitionTexture(*use.Texture, use.State);
     } else if (use.Buffer) {
@@ -94,6 +108,7 @@ void DeviceContextVkImpl::TransitionBoundResources(ShaderResourceBindingVkImpl& 
   }
   binding.StatesSeen = m_StateChanges;
   resources.HasNewObject = false;
+  resources.IsWritten = is_written;
 }
 
 void DeviceContextVkImpl::TransitionResourceStates(uint32_t count, const StateTransitionDesc* transitions) {
@@ -105,13 +120,13 @@ void DeviceContextVkImpl::TransitionResourceStates(uint32_t count, const StateTr
     if (auto* texture = As<TextureVkImpl>(transition.pResource)) {
       const RESOURCE_STATE old_state =
           transition.OldState == RESOURCE_STATE_UNKNOWN ? texture->GetState() : transition.OldState;
-      if (old_state == new_state || texture->StagingBuffer()) continue;
+      if ((old_state == new_state && !IsOrdered(new_state)) || texture->StagingBuffer()) continue;
       AddTextureBarrier(*texture, old_state, new_state);
       if (transition.UpdateResourceState) texture->State.store(new_state, std::memory_order_relaxed);
     } else if (auto* buffer = As<BufferVkImpl>(transition.pResource)) {
       const RESOURCE_STATE old_state =
           transition.OldState == RESOURCE_STATE_UNKNOWN ? buffer->GetState() : transition.OldState;
-      if (old_state == new_state || buffer->IsDynamic()) continue;
+      if ((old_state == new_state && !IsOrdered(new_state)) || buffer->IsDynamic()) continue;
       if (old_state != RESOURCE_STATE_UNDEFINED) AddMemoryBarrier(GetStateAccess(old_state), GetStateAccess(new_state));
       if (transition.UpdateResourceState) buffer->State.store(new_state, std::memory_order_relaxed);
     }
@@ -206,7 +221,9 @@ void DeviceContextVkImpl::CopyBuffer(IBuffer* source_buffer, uint64_t source_off
   const auto has = [&](BufferVkImpl* buffer, uint64_t offset) {
     return buffer && offset <= buffer->GetDesc().Size && size <= buffer->GetDesc().Size - offset;
   };
-  if (!has(source, source_offset) || !has(target, target_offset) || target->IsDynamic() || size == 0) {
+  const bool overlaps =
+      source == target && source_offset < target_offset + size && target_offset < source_offset + size;
+  if (!has(source, source_offset) || !has(target, target_offset) || target->IsDynamic() || size == 0 || overlaps) {
     KIT_ERROR("no copy of %llu bytes between these buffers", (unsigned long long)size);
     return;
   }
@@ -226,10 +243,10 @@ void DeviceContextVkImpl::UpdateTexture(ITexture* updated, uint32_t mip_level, u
                                         RESOURCE_STATE_TRANSITION_MODE texture_mode) {
   auto* texture = As<TextureVkImpl>(updated);
   Box box = wanted_box;
-  if (!texture || texture->StagingBuffer() || slice >= texture->ArraySize() ||
+  if (!texture || texture->StagingBuffer() || !TakesTexels(*texture) || slice >= texture->ArraySize() ||
       !ClipBox(texture->GetDesc(), mip_level, box)) {
-    KIT_ERROR("texture \"%s\" has no such box in mip level %u of slice %u", texture ? texture->GetName() : "",
-              mip_level, slice);
+    KIT_ERROR("texture \"%s\" takes no texels, or has no such box in mip level %u of slice %u",
+              texture ? texture->GetName() : "", mip_level, slice);
     return;
   }
   const TextureFormatAttribs& format = GetTextureFormatAttribs(texture->GetDesc().Format);
@@ -274,10 +291,10 @@ void DeviceContextVkImpl::CopyTexture(ITexture* source_texture, uint32_t source_
   auto* source = As<TextureVkImpl>(source_texture);
   auto* target = As<TextureVkImpl>(target_texture);
   Box box{0, ~0u, 0, ~0u, 0, ~0u}, target_box = box;
-  const bool fits = source && target && !source->StagingBuffer() && source_slice < source->ArraySize() &&
-                    target_slice < target->ArraySize() && ClipBox(source->GetDesc(), source_mip, box) &&
-                    ClipBox(target->GetDesc(), target_mip, target_box) && target_box.MaxX >= box.MaxX &&
-                    target_box.MaxY >= box.MaxY && target_box.MaxZ >= box.MaxZ;
+  const bool fits = source && target && !source->StagingBuffer() && HaveSameBlocks(*source, *target) &&
+                    source_slice < source->ArraySize() && target_slice < target->ArraySize() &&
+                    ClipBox(source->GetDesc(), source_mip, box) && ClipBox(target->GetDesc(), target_mip, target_box) &&
+                    target_box.MaxX >= box.MaxX && target_box.MaxY >= box.MaxY && target_box.MaxZ >= box.MaxZ;
   if (!fits) {
     KIT_ERROR("no copy from texture \"%s\" to \"%s\"", source ? source->GetName() : "",
               target ? target->GetName() : "");

@@ -12,6 +12,16 @@ namespace {
 constexpr RESOURCE_STATE kColorState = RESOURCE_STATE_RENDER_TARGET;
 constexpr RESOURCE_STATE kDepthState = RESOURCE_STATE_DEPTH_WRITE;
 
+bool HaveSameSamples(std::span<ITextureView* const> colors, ITextureView* depth) {
+  uint32_t samples = depth ? depth->GetTexture()->GetDesc().SampleCount : 0;
+  for (ITextureView* view : colors) {
+    if (!view) continue;
+    const uint32_t others = std::exchange(samples, view->GetTexture()->GetDesc().SampleCount);
+    if (others != 0 && others != samples) return false;
+  }
+  return true;
+}
+
 }  // namespace
 
 void DeviceContextVkImpl::SetRenderTargets(uint32_t count, ITextureView* const* render_targets,
@@ -20,6 +30,10 @@ void DeviceContextVkImpl::SetRenderTargets(uint32_t count, ITextureView* const* 
   bool is_same = count == m_TargetCount && m_DepthTarget == depth_stencil;
   for (uint32_t i = 0; i < count && is_same; ++i) is_same = m_Targets[i] == render_targets[i];
   if (is_same) return;
+  if (!HaveSameSamples({render_targets, count}, depth_stencil)) {
+    KIT_ERROR("targets of different numbers of samples can't be bound together");
+    return SetRenderTargets(0, nullptr, nullptr, mode);
+  }
 
   if (m_IsInPass) EndRenderPass();
   if (m_PendingClears) RecordPendingClears();
@@ -29,32 +43,49 @@ void DeviceContextVkImpl::SetRenderTargets(uint32_t count, ITextureView* const* 
   m_TargetCount = count;
   m_DepthTarget = As<TextureViewVkImpl>(depth_stencil);
   m_TargetSize = {~0u, ~0u};
-  const auto add = [&](const RefPtr<TextureViewVkImpl>& view, RESOURCE_STATE state) {
+  m_TargetMask = 0;
+  m_TargetKinds = {};
+  const auto add = [&](uint32_t bit, const RefPtr<TextureViewVkImpl>& view, RESOURCE_STATE state) {
     if (!view) return;
+    m_TargetMask |= bit;
+    m_TargetKinds.Samples = view->Texture().GetDesc().SampleCount;
     const VkExtent2D size = view->Extent();
     m_TargetSize = {std::min(m_TargetSize.width, size.width), std::min(m_TargetSize.height, size.height)};
     if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionTexture(view->Texture(), state);
   };
-  for (const RefPtr<TextureViewVkImpl>& view : m_Targets) add(view, kColorState);
+  for (uint32_t i = 0; i < count; ++i) {
+    add(1u << i, m_Targets[i], kColorState);
+    if (m_Targets[i]) m_TargetKinds.SetColor(i, ToVkFormat(m_Targets[i]->GetDesc().Format));
+  }
   // A depth texture that shaders read may stay so: the next draw tells whether it writes it.
   const bool is_read = m_DepthTarget && m_DepthTarget->Texture().GetState() == RESOURCE_STATE_DEPTH_READ;
-  add(m_DepthTarget, is_read ? RESOURCE_STATE_DEPTH_READ : kDepthState);
+  add(kDepthBit, m_DepthTarget, is_read ? RESOURCE_STATE_DEPTH_READ : kDepthState);
+  if (m_DepthTarget) m_TargetKinds.Depth = ToVkFormat(m_DepthTarget->GetDesc().Format);
   m_Changed |= kTargetsChanged | kViewportsChanged | kScissorsChanged;
 }
 
 void DeviceContextVkImpl::UnbindTarget(const TextureVkImpl& texture) {
-  if (IsTarget(texture)) SetRenderTargets(0, nullptr, nullptr, RESOURCE_STATE_TRANSITION_MODE_NONE);
-}
-
-bool DeviceContextVkImpl::IsTarget(const TextureVkImpl& texture) const {
   const auto is_it = [&](const RefPtr<TextureViewVkImpl>& view) { return view && &view->Texture() == &texture; };
-  return is_it(m_DepthTarget) || std::any_of(m_Targets.begin(), m_Targets.end(), is_it);
+  if (!is_it(m_DepthTarget) && std::none_of(m_Targets.begin(), m_Targets.end(), is_it)) return;
+  SetRenderTargets(0, nullptr, nullptr, RESOURCE_STATE_TRANSITION_MODE_NONE);
 }
 
-uint32_t DeviceContextVkImpl::BoundTargetMask() const {
-  uint32_t mask = m_DepthTarget ? kDepthBit : 0;
-  for (uint32_t i = 0; i < m_TargetCount; ++i) mask |= m_Targets[i] ? 1u << i : 0;
-  return mask;
+bool DeviceContextVkImpl::HasPendingClear(const TextureVkImpl& texture) const {
+  const auto has = [&](uint32_t bits, const RefPtr<TextureViewVkImpl>& view) {
+    return (m_PendingClears & bits) && view && &view->Texture() == &texture;
+  };
+  bool is_pending = has(kDepthBit | kStencilBit, m_DepthTarget);
+  for (uint32_t i = 0; i < m_TargetCount; ++i) is_pending |= has(1u << i, m_Targets[i]);
+  return is_pending;
+}
+
+bool DeviceContextVkImpl::HasTargets(const PipelineStateVkImpl& pipeline) const {
+  const TargetKinds& wanted = pipeline.Targets();
+  const uint32_t mask = pipeline.TargetMask();
+  uint64_t colors = m_TargetKinds.Colors;
+  for (uint32_t i = 0; i < m_TargetCount; ++i) colors &= mask & 1u << i ? ~0ull : ~(0xFFull << i * 8);
+  return m_TargetMask != 0 && (m_TargetMask & mask) == mask && colors == wanted.Colors &&
+         (!(mask & kDepthBit) || m_TargetKinds.Depth == wanted.Depth) && m_TargetKinds.Samples == wanted.Samples;
 }
 
 bool DeviceContextVkImpl::BeginRenderPass(uint32_t mask, bool writes_depth) {
@@ -229,6 +260,8 @@ void DeviceContextVkImpl::ClearRenderTarget(ITextureView* cleared, const float r
   }
   for (uint32_t i = 0; i < m_TargetCount; ++i) {
     if (m_Targets[i] != view) continue;
+    // Whoever wants the texture next sees that it will have been a target by then.
+    TransitionTexture(view->Texture(), kColorState);
     m_ClearColors[i] = value;
     return ClearTarget(1u << i, value, VK_IMAGE_ASPECT_COLOR_BIT);
   }
@@ -251,7 +284,7 @@ void DeviceContextVkImpl::ClearDepthStencil(ITextureView* cleared, CLEAR_DEPTH_S
   value.depthStencil = {depth, stencil};
   if (m_DepthTarget != view) return ClearImage(*view, value, aspects, mode);
   // Shaders that read it ask for it again with their next commit.
-  if (mode == RESOURCE_STATE_TRANSITION_MODE_TRANSITION) TransitionTexture(view->Texture(), kDepthState);
+  TransitionTexture(view->Texture(), kDepthState);
   if (aspects & VK_IMAGE_ASPECT_DEPTH_BIT) m_ClearDepth.depth = depth;
   if (aspects & VK_IMAGE_ASPECT_STENCIL_BIT) m_ClearDepth.stencil = stencil;
   const uint32_t bits =

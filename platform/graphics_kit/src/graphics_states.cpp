@@ -262,10 +262,12 @@ bool GraphicsStates::ConvertTargets(const VulkanDevice& device, const GraphicsPi
       return refuse(desc.RTVFormats[i]);
     }
   }
+  for (uint32_t i = 0; i < desc.NumRenderTargets; ++i) Targets.SetColor(i, ColorFormats[i]);
+  Targets.Samples = Multisample.rasterizationSamples;
   Rendering.colorAttachmentCount = desc.NumRenderTargets;
   Rendering.pColorAttachmentFormats = ColorFormats;
   if (desc.DSVFormat == TEX_FORMAT_UNKNOWN) return true;
-  const VkFormat format = ToVkFormat(desc.DSVFormat);
+  const VkFormat format = Targets.Depth = ToVkFormat(desc.DSVFormat);
   const VkImageAspectFlags aspects = GetAspects(desc.DSVFormat);
   if (aspects & VK_IMAGE_ASPECT_DEPTH_BIT) Rendering.depthAttachmentFormat = format;
   if (aspects & VK_IMAGE_ASPECT_STENCIL_BIT) Rendering.stencilAttachmentFormat = format;

@@ -10,6 +10,14 @@ namespace Diligent {
 constexpr uint32_t kMaxViewports = 8;
 constexpr uint32_t kMaxVertexBuffers = 16;
 
+// The targets that are bound, or that a pipeline draws to.
+struct TargetKinds {
+  uint64_t Colors = 0;  // a byte for each: its format, all of which lie below 256, or 0
+  VkFormat Depth = VK_FORMAT_UNDEFINED;
+  uint32_t Samples = 1;
+  void SetColor(uint32_t target, VkFormat format) { Colors |= uint64_t(format) << target * 8; }
+};
+
 // The structures point at one another: it stays where it was made.
 class GraphicsStates {
  public:
@@ -34,6 +42,7 @@ class GraphicsStates {
   VkPipelineColorBlendStateCreateInfo Blend{VK_STRUCTURE_TYPE_PIPELINE_COLOR_BLEND_STATE_CREATE_INFO};
   VkFormat ColorFormats[MAX_RENDER_TARGETS] = {};
   VkPipelineRenderingCreateInfo Rendering{VK_STRUCTURE_TYPE_PIPELINE_RENDERING_CREATE_INFO};
+  TargetKinds Targets;
 
  private:
   bool ConvertInputLayout(const VulkanDevice& device, const InputLayoutDesc& layout);

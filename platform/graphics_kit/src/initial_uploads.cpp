@@ -1,6 +1,7 @@
 #include "initial_uploads.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "formats.h"
@@ -36,11 +37,23 @@ TexelRows GetTexelRows(TEXTURE_FORMAT format, const Box& box) {
   return {uint64_t(blocks(box.MaxX - box.MinX)) * attribs.BlockBytes, blocks(box.MaxY - box.MinY), box.MaxZ - box.MinZ};
 }
 
+bool TakesTexels(const TextureVkImpl& texture) {
+  return texture.GetDesc().SampleCount == 1 && std::has_single_bit(texture.Aspects());
+}
+
 bool ClipBox(const TextureDesc& desc, uint32_t mip_level, Box& box) {
   if (mip_level >= desc.MipLevels) return false;
   const uint32_t depth = desc.Type == RESOURCE_DIM_TEX_3D ? desc.ArraySizeOrDepth : 1;
-  box.MaxX = std::min(box.MaxX, std::max(desc.Width >> mip_level, 1u));
-  box.MaxY = std::min(box.MaxY, std::max(desc.Height >> mip_level, 1u));
+  const uint32_t block = GetTextureFormatAttribs(desc.Format).BlockSize;
+  const auto clip = [&](uint32_t first, uint32_t& end, uint32_t size) {
+    if (end < size && end % block != 0) return false;
+    end = std::min(end, size);
+    return first % block == 0;
+  };
+  if (!clip(box.MinX, box.MaxX, std::max(desc.Width >> mip_level, 1u)) ||
+      !clip(box.MinY, box.MaxY, std::max(desc.Height >> mip_level, 1u))) {
+    return false;
+  }
   box.MaxZ = std::min(box.MaxZ, std::max(depth >> mip_level, 1u));
   return box.MinX < box.MaxX && box.MinY < box.MaxY && box.MinZ < box.MaxZ;
 }
@@ -74,6 +87,10 @@ bool InitialUploads::Add(BufferVkImpl& buffer, const BufferData& data) {
 bool InitialUploads::Add(TextureVkImpl& texture, const TextureData& data) {
   const TextureDesc& desc = texture.GetDesc();
   const uint32_t expected = desc.MipLevels * texture.ArraySize();
+  if (!TakesTexels(texture)) {
+    KIT_ERROR("texture \"%s\" takes no texels from memory", texture.GetName());
+    return false;
+  }
   if (data.NumSubresources != expected) {
     KIT_ERROR("texture \"%s\": %u subresources of data in place of %u", texture.GetName(), data.NumSubresources,
               expected);

@@ -36,7 +36,9 @@ struct TexelRows {
   void Pack(const TextureSubResData& source, uint8_t* target) const;
 };
 TexelRows GetTexelRows(TEXTURE_FORMAT format, const Box& box);
-// Cuts the box to the mip level, whose last blocks may reach beyond it. False when nothing is left.
+// Whether its texels can be copied from memory: not those of several samples, nor depth and stencil at once.
+bool TakesTexels(const TextureVkImpl& texture);
+// Cuts the box to the mip level, whose last blocks may reach beyond it. False when nothing is left, or no whole blocks.
 bool ClipBox(const TextureDesc& desc, uint32_t mip_level, Box& box);
 VkBufferImageCopy GetCopyRegion(const TextureVkImpl& texture, uint32_t mip_level, uint32_t slice, const Box& box);
 

@@ -30,6 +30,7 @@ class PipelineStateVkImpl final : public DeviceObject<IPipelineState> {
   PipelineResourceSignatureVkImpl& Signature() const { return *m_Signature; }
   // A bit for each target that it draws to, then for depth.
   uint32_t TargetMask() const { return m_TargetMask; }
+  const TargetKinds& Targets() const { return m_States.Targets; }
   bool WritesDepth() const { return m_States.WritesDepth; }  // or the stencil
   void ReplaceLinkedPipeline();
   void SetLinkedStates(const VolkDeviceTable& api, VkCommandBuffer commands) const;  // what the link left dynamic

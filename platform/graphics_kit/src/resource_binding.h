@@ -63,6 +63,7 @@ class BoundResources {
   std::vector<uint32_t> InlineConstants;
   bool IsChanged = true;     // the descriptors, since they were last written
   bool HasNewObject = true;  // since their states were last looked at
+  bool IsWritten = false;    // a shader may write one of them: their states are looked at each time
 
  private:
   friend class ShaderResourceVariableVkImpl;

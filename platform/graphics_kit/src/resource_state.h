@@ -20,4 +20,10 @@ constexpr bool IsReadOnly(RESOURCE_STATE state) {
   return state != RESOURCE_STATE_UNKNOWN && (state & ~kReads) == 0;
 }
 
+// Whether work in that state must wait for what was recorded before, though the state stays the same. Readers need not.
+// A second copy or shader that writes does: the GPU may run it ahead of the first. Render passes see to themselves.
+constexpr bool IsOrdered(RESOURCE_STATE state) {
+  return (state & (RESOURCE_STATE_COPY_DEST | RESOURCE_STATE_UNORDERED_ACCESS)) != 0;
+}
+
 }  // namespace Diligent

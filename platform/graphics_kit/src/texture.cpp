@@ -55,13 +55,17 @@ uint32_t CountMipLevels(const TextureDesc& desc) {
 
 // Why there can be no such texture on any device, or null.
 const char* FindFault(const TextureDesc& desc) {
+  constexpr uint32_t kLongestSide = 1 << 16;
   const bool is_flat = desc.Type == RESOURCE_DIM_TEX_2D || desc.Type == RESOURCE_DIM_TEX_2D_ARRAY;
   if (ToVkFormat(desc.Format) == VK_FORMAT_UNDEFINED) return "no format";
+  if (GetWholeFormat(desc.Format) != desc.Format) return "the format of one plane, which only views have";
   if (desc.Type < RESOURCE_DIM_TEX_2D || desc.Type > RESOURCE_DIM_TEX_CUBE_ARRAY) return "no dimension";
   if (desc.Width == 0 || desc.Height == 0 || desc.ArraySizeOrDepth == 0) return "no size";
+  if (std::max({desc.Width, desc.Height, desc.ArraySizeOrDepth}) > kLongestSide) return "too large";
   if (desc.MipLevels > CountMipLevels(desc)) return "more mip levels than it has sizes";
   if (!std::has_single_bit(desc.SampleCount)) return "no such number of samples";
   if (desc.SampleCount != 1 && (!is_flat || desc.MipLevels != 1)) return "samples only go with one flat level";
+  if (desc.SampleCount != 1 && (desc.BindFlags & BIND_UNORDERED_ACCESS)) return "shaders can't write samples";
   if (IsCube(desc.Type) && (desc.Width != desc.Height || desc.ArraySizeOrDepth % 6 != 0)) return "no cube of squares";
   if (desc.Usage == USAGE_STAGING && (desc.SampleCount != 1 || desc.BindFlags != BIND_NONE)) {
     return "a staging texture has one sample and can't be bound";

@@ -39,6 +39,7 @@ class VulkanDevice {
   // stays lost: every wait returns, and only the first failure is told.
   [[gnu::format(gnu_printf, 3, 4)]] bool Check(VkResult result, const char* operation, ...);
   bool IsLost() const { return m_Lost.load(std::memory_order_relaxed); }
+  void GiveUp() { m_Lost = true; }
 
   // What validation messages and frame captures call the object.
   template <class Handle>

@@ -144,6 +144,31 @@ TEST_F(FaultsTest, UnfitResourcesAndPipelinesAreRefused) {
     test.change(info.GraphicsPipeline);
     ExpectRefused(device->CreateGraphicsPipelineState(info), test.what);
   }
+  const auto many = [&](uint32_t samples) {
+    TextureDesc desc = Target(4, 4)->GetDesc();
+    desc.SampleCount = samples;
+    return device->CreateTexture(desc);
+  };
+  struct CopyCase {
+    const char* what;
+    RefPtr<ITexture> source, target;
+  };
+  const CopyCase copies[] = {{"of other texels", Target(4, 4, TEX_FORMAT_R8_UNORM), Target(4, 4)},
+                             {"of a depth into a colour", Target(4, 4, TEX_FORMAT_D32_FLOAT, BIND_DEPTH_STENCIL),
+                              Target(4, 4, TEX_FORMAT_R32_FLOAT)},
+                             {"of four samples into one", many(4), Target(4, 4)}};
+  for (const CopyCase& test : copies) {
+    context->CopyTexture(test.source, 0, 0, test.target, 0, 0, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
+    EXPECT_EQ(TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR).size(), 1u) << "a copy " << test.what;
+  }
+  // A pipeline draws only to targets of its own kind.
+  const auto fitting = device->CreateGraphicsPipelineState(PipelineInfo(vertex, nullptr));
+  for (const auto& target : {Target(4, 4, TEX_FORMAT_RGBA16_FLOAT), many(4)}) {
+    SetTarget(target);
+    context->SetPipelineState(fitting);
+    context->Draw({3});
+    EXPECT_EQ(TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR).size(), 1u);
+  }
   BufferDesc buffer;
   buffer.Size = 0;
   ExpectRefused(device->CreateBuffer(buffer), "an empty buffer");
@@ -174,14 +199,18 @@ TEST_F(FaultsTest, DamagedPipelineCacheIsBegunAnew) {
   EXPECT_EQ(load(7), 1u);
 }
 
-// The device is lost at a submission: everything that waits for it returns.
-TEST_F(FaultsTest, WaitsReturnWhenTheDeviceIsLost) {
+// The device is lost at a submission, or has no memory for it, which comes to the same: everything that waits returns.
+class SubmissionTest : public FaultsTest, public testing::WithParamInterface<VkResult> {};
+VkResult submission_result = VK_SUCCESS;
+
+TEST_P(SubmissionTest, WaitsReturnWhenTheDeviceIsLost) {
   const auto fence = device->CreateFence({.Name = "test fence"});
   const auto target = Target(4, 4);
   SetTarget(target);
   auto& api = const_cast<VolkDeviceTable&>(static_cast<RenderDeviceVkImpl*>(device.Get())->Api());
   const auto submit = api.vkQueueSubmit2;
-  api.vkQueueSubmit2 = [](VkQueue, uint32_t, const VkSubmitInfo2*, VkFence) { return VK_ERROR_DEVICE_LOST; };
+  submission_result = GetParam();
+  api.vkQueueSubmit2 = [](VkQueue, uint32_t, const VkSubmitInfo2*, VkFence) { return submission_result; };
   context->EnqueueSignal(fence, 1);
   context->Flush();
   EXPECT_EQ(TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR).size(), 1u);
@@ -199,5 +228,8 @@ TEST_F(FaultsTest, WaitsReturnWhenTheDeviceIsLost) {
   EXPECT_EQ(TakeMessages(DEBUG_MESSAGE_SEVERITY_ERROR).size(), 0u);
   api.vkQueueSubmit2 = submit;
 }
+
+INSTANTIATE_TEST_SUITE_P(, SubmissionTest, testing::Values(VK_ERROR_DEVICE_LOST, VK_ERROR_OUT_OF_DEVICE_MEMORY),
+                         [](const auto& info) { return info.param == VK_ERROR_DEVICE_LOST ? "Lost" : "OutOfMemory"; });
 
 }  // namespace

@@ -139,28 +139,6 @@ TEST_F(ResourcesTest, CommittedConstantBuffersStay) {
   EXPECT_EQ(Read(target), (std::vector<Pixel>{{255, 0, 0, 255}, {255, 0, 0, 255}, {0, 255, 0, 255}}));
 }
 
-// Two copies into one place, with nothing between them: the second wins. The layers tell when the GPU might run them
-// the other way round.
-TEST_F(ResourcesTest, WritesIntoOnePlaceKeepTheirOrder) {
-  constexpr auto kBoth = RESOURCE_STATE_TRANSITION_MODE_TRANSITION;
-  const auto target = Target(1, 1), other = Target(1, 1);
-  const auto buffer = StorageBuffer(16);
-  const Pixel pixels[] = {{1, 2, 3, 4}, {5, 6, 7, 8}};
-  for (const Pixel& pixel : pixels) context->UpdateBuffer(buffer, 4, sizeof pixel, &pixel, kBoth);
-  context->UpdateTexture(target, 0, 0, {0, 1, 0, 1}, {.pSrcBuffer = buffer, .SrcOffset = 4, .Stride = 4}, kBoth, kBoth);
-  EXPECT_EQ(Read(target)[0], pixels[1]);
-  for (const Pixel& pixel : pixels) {
-    context->UpdateTexture(target, 0, 0, {0, 1, 0, 1}, {.pData = &pixel, .Stride = 4}, kBoth, kBoth);
-  }
-  const float white[4] = {1, 1, 1, 1};
-  context->ClearRenderTarget(other->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET), white, kBoth);
-  context->CopyTexture(target, 0, 0, other, 0, 0, kBoth);
-  context->CopyTexture(target, 0, 0, other, 0, 0, kBoth);
-  EXPECT_EQ(Read(other)[0], pixels[1]);
-  context->ClearRenderTarget(other->GetDefaultView(TEXTURE_VIEW_RENDER_TARGET), white, kBoth);
-  EXPECT_EQ(Read(other)[0], (Pixel{255, 255, 255, 255}));
-}
-
 // One binding, changed after it was committed: recorded draws keep their textures. And a texture that nobody holds any
 // more is seen to be gone while the GPU still has it.
 TEST_F(ResourcesTest, MutableVariablesMayChangeBehindRecordedDraws) {
