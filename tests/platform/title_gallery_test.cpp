@@ -68,6 +68,7 @@ const Drawer kDrawers[] = {
      true,
      {"--velt_renderer=true", "--velt_renderer_record_delay=3", "--velt_renderer_specialize=false",
       "--velt_renderer_binding_cache=false", "--velt_renderer_resource_signature=false"}},
+    {"HalfScale", true, {"--velt_renderer=true", "--velt_renderer_resolution_scale=0.5"}},
 };
 
 class Gallery : public testing::TestWithParam<Drawer> {

@@ -21,13 +21,10 @@ GuestRect RectOf(const RendererObjects& renderer, const Command& clear, const Ho
   return {left, top, right > left ? right - left : 0, bottom > top ? bottom - top : 0};
 }
 
-// A shadow map's surface that is also drawn into with a colour target has a second copy, at the other scale.
 void ClearOtherDepthCopy(RendererObjects& renderer, const Command& clear, const GuestSurface& surface,
                          const HostTarget& cleared, const DepthStencilClear& values) {
-  if (!renderer.startup.shadow_scale_on || !renderer.shadow_maps.contains(RenderTargets::KeyFor(surface))) return;
-  const TargetKind other_kind = cleared.kind == TargetKind::kShadow ? TargetKind::kScaled : TargetKind::kShadow;
-  HostTarget* other = renderer.targets.Find(surface, other_kind);
-  if (!other || other == &cleared) return;
+  HostTarget* const other = FindOtherDepthCopy(renderer, surface, cleared);
+  if (!other) return;
   ClearTargetDepthStencil(renderer, *other, RectOf(renderer, clear, *other), values);
   static bool logged = false;
   if (!std::exchange(logged, true)) {

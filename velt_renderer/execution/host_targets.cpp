@@ -108,9 +108,20 @@ GuestSurface GrowToTiledPass(const TiledPass& pass, GuestSurface surface) {
   return surface;
 }
 
+HostTarget* FindOtherDepthCopy(RendererObjects& renderer, const GuestSurface& surface, const HostTarget& copy) {
+  if (!surface.depth || !renderer.shadow_maps.contains(RenderTargets::KeyFor(surface))) return nullptr;
+  const bool is_map = copy.kind == TargetKind::kShadow;
+  return renderer.targets.Find(
+      surface, is_map ? KindFor(renderer, surface, TargetUse::kWithColor) : TargetKind::kShadow);
+}
+
 HostTarget* TargetFor(RendererObjects& renderer, const GuestSurface& surface, TargetUse use) {
   const TargetKind kind = KindFor(renderer, surface, use);
   HostTarget* target = renderer.targets.Get(surface, kind);
+  if (target && kind == TargetKind::kShadow && use == TargetUse::kLookUp) {
+    HostTarget* const other = FindOtherDepthCopy(renderer, surface, *target);
+    if (other && other->last_write > target->last_write) return other;
+  }
   if (target && kind == TargetKind::kReduced) {
     const auto listed = [&](const ViewTarget& entry) { return entry.target == target; };
     if (std::none_of(renderer.view_targets.begin(), renderer.view_targets.end(), listed)) {

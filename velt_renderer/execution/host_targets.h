@@ -21,6 +21,9 @@ struct GuestRect {
 bool InReducedView(const RendererObjects& renderer);
 GuestSurface GrowToTiledPass(const TiledPass& pass, GuestSurface surface);
 HostTarget* TargetFor(RendererObjects& renderer, const GuestSurface& surface, TargetUse use);  // null: there is none
+// A shadow map's surface that is also drawn into with a colour target has a second copy, at the other scale. What was
+// written last holds. Null: there is no other copy.
+HostTarget* FindOtherDepthCopy(RendererObjects& renderer, const GuestSurface& surface, const HostTarget& copy);
 
 // A depth target takes the words that the game wrote as colours at the same place in EDRAM.
 void CarryColorIntoDepth(RendererObjects& renderer, const GuestSurface& depth_surface, HostTarget& depth);
