@@ -76,11 +76,16 @@ void DrawMesh(Frame& frame, const Mesh& mesh, const Matrix& camera, const Matrix
   frame.Call(d3d::DrawIndexedVertices, kDevice, kTriangles, mesh.first_vertex, mesh.first_index, mesh.index_count);
 }
 
+// The stage is built in units of its own. In those of the game's world, by which renderers measure their effects, each
+// is so long.
+constexpr float kUnit = 24;
+
 Matrix Camera(Frame& frame, float time) {
   const float turn = 0.45f * std::sin(time * 0.00035f);
   const Vector eye = {13 * std::sin(turn), 3.4f + 0.8f * std::sin(time * 0.0005f), 5 - 13 * std::cos(turn)};
-  return Projection(frame, StageOf(frame.base).view, 50, 0.5f, 100) *
-         LookFrom(eye, Vector{0, 2.2f, 5} - eye, {0, 1, 0});
+  return Projection(frame, StageOf(frame.base).view, 50, 0.5f * kUnit, 100 * kUnit) *
+         LookFrom(eye * kUnit, (Vector{0, 2.2f, 5} - eye) * kUnit, {0, 1, 0}) *
+         Placed({}, {kUnit, kUnit, kUnit}, 0);
 }
 
 void DrawSparks(Frame& frame, const Matrix& camera) {
