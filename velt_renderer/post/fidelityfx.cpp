@@ -76,8 +76,9 @@ bool FidelityFx::Load(IRenderDevice* device) {
     return false;
   }
   if (FindVulkanFunction("vkGetDeviceProcAddr") && Find(library, "ffxCreateContext", create_context_) &&
-      Find(library, "ffxDestroyContext", destroy_context_) && Find(library, "ffxConfigure", configure_) &&
-      Find(library, "ffxQuery", query_) && Find(library, "ffxDispatch", dispatch_)) {
+      Find(library, "ffxDestroyContext", destroy_context_) &&
+      (Find(library, "ffxConfigure", configure_) || !feature_.configures) && Find(library, "ffxQuery", query_) &&
+      Find(library, "ffxDispatch", dispatch_)) {
     return true;
   }
   rex::log::Warn("[velt_renderer] {}: amd_fidelityfx_vk.dll or the Vulkan loader lacks an entry point", feature_.name);

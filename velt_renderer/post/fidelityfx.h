@@ -15,7 +15,8 @@ namespace velt_renderer {
 
 // One of the runtime's uses.
 struct FidelityFxFeature {
-  const char* name;  // in the log
+  const char* name;         // in the log
+  bool configures = false;  // its contexts
   std::atomic<uint32_t> messages{0};
 };
 

@@ -7,7 +7,7 @@ namespace {
 
 using namespace Diligent;
 
-FidelityFxFeature generation_feature{"frame generation"};
+FidelityFxFeature generation_feature{.name = "frame generation", .configures = true};
 
 void LogOnce(bool& logged, const char* what, uint32_t error) {
   if (std::exchange(logged, true)) return;
@@ -28,9 +28,9 @@ bool FrameGeneration::CreateContext(IDeviceContext* context, FfxApiDimensions2D 
   desc.displaySize = display;
   desc.maxRenderSize = render;
   desc.backBufferFormat = FFX_API_SURFACE_FORMAT_R8G8B8A8_UNORM;
-  if (!runtime_.CreateContext(context, desc.header)) return false;
   display_size_ = display;
   render_size_ = render;
+  if (!runtime_.CreateContext(context, desc.header)) return false;
   ffxConfigureDescGlobalDebug1 debug;
   debug.fpMessage = OnFidelityFxMessage<generation_feature>;
   debug.debugLevel = FFX_API_CONFIGURE_GLOBALDEBUG_LEVEL_WARNINGS;
@@ -48,10 +48,12 @@ void FrameGeneration::Prepare(IDeviceContext* context, const TemporalView& view,
   prepared_ = false;
   if (!runtime_.loaded() || !view) return;
   const FfxApiDimensions2D display{display_width, display_height}, render = FfxSize(view.depth);
-  const bool fits = runtime_.has_context() && display_size_ == display && render_size_ == render;
+  const bool has_sizes = display_size_ == display && render_size_ == render;
+  const bool fits = runtime_.has_context() && has_sizes;
   if (!fits) {
     last_succeeded_ = false;
-    if (!CreateContext(context, display, render)) return;
+    // What the runtime has refused once it isn't asked for in every frame.
+    if (has_sizes || !CreateContext(context, display, render)) return;
   }
   ffxDispatchDescFrameGenerationPrepare desc;
   desc.frameID = frame_id_;

@@ -46,7 +46,7 @@ class FrameGeneration {
 
   FidelityFx runtime_;
   Diligent::RefPtr<Diligent::IRenderDevice> device_;
-  FfxApiDimensions2D display_size_, render_size_;  // the context's
+  FfxApiDimensions2D display_size_, render_size_;  // of the context that was asked for last
   FrameInterval interval_;
   uint64_t frame_id_ = 0;
   bool prepared_ = false;        // in this frame

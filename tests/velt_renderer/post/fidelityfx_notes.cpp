@@ -74,6 +74,7 @@ FidelityFxNotes& Notes() { return notes; }
 
 EXPORT uint32_t ffxCreateContext(ffxContext* context, ffxApiHeader* desc, const void*) {
   if (!desc->pNext || desc->pNext->type != FFX_API_CREATE_CONTEXT_DESC_TYPE_BACKEND_VK) return 1;
+  if (notes.refuses_contexts) return ++notes.refused, 2;
   if (desc->type == FFX_API_CREATE_CONTEXT_DESC_TYPE_UPSCALE) {
     Note(notes.upscalers, desc).fpMessage(FFX_API_MESSAGE_TYPE_WARNING, L"noted \u00e4");
   } else {

@@ -14,6 +14,8 @@ struct FidelityFxNotes {
   std::vector<ffxConfigureDescFrameGeneration> configurations;
   std::vector<ffxDispatchDescFrameGeneration> generations;
   int destroyed = 0;
+  int refused = 0;                // contexts
+  bool refuses_contexts = false;  // that follow
   uint32_t answer = 0;  // to the dispatches that follow
 };
 

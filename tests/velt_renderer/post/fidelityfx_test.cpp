@@ -158,5 +158,19 @@ TEST_F(FrameGenerationTest, StartsAgainAfterAGap) {
   }
 }
 
+TEST_F(FrameGenerationTest, AsksOnceForAContextThatIsRefused) {
+  Frame();
+  view.depth = Target(32, 18, TEX_FORMAT_R32_FLOAT);
+  SetTarget(view.depth);
+  Notes().refuses_contexts = true;
+  for (int frame = 0; frame < 3; ++frame) EXPECT_FALSE(Frame());
+  EXPECT_EQ(Notes().refused, 1);
+  Notes().refuses_contexts = false;
+  view.depth = Target(64, 36, TEX_FORMAT_R32_FLOAT);  // another size is asked for again
+  SetTarget(view.depth);
+  EXPECT_FALSE(Frame());
+  EXPECT_TRUE(Frame());
+}
+
 }  // namespace
 }  // namespace velt_renderer

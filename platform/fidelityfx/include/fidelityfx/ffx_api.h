@@ -72,6 +72,8 @@ enum : uint32_t { FFX_API_MESSAGE_TYPE_ERROR = 0, FFX_API_MESSAGE_TYPE_WARNING =
 
 // Contexts.
 
+// An assumption: of all numbers here, this one alone was never seen confirmed. Where it is wrong, the runtime refuses
+// every context, and the log says "the context could not be created".
 constexpr uint64_t FFX_API_CREATE_CONTEXT_DESC_TYPE_BACKEND_VK = 0x3;
 struct ffxCreateBackendVKDesc {
   ffxApiHeader header{FFX_API_CREATE_CONTEXT_DESC_TYPE_BACKEND_VK};
