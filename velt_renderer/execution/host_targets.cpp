@@ -111,8 +111,8 @@ GuestSurface GrowToTiledPass(const TiledPass& pass, GuestSurface surface) {
 HostTarget* FindOtherDepthCopy(RendererObjects& renderer, const GuestSurface& surface, const HostTarget& copy) {
   if (!surface.depth || !renderer.shadow_maps.contains(RenderTargets::KeyFor(surface))) return nullptr;
   const bool is_map = copy.kind == TargetKind::kShadow;
-  return renderer.targets.Find(
-      surface, is_map ? KindFor(renderer, surface, TargetUse::kWithColor) : TargetKind::kShadow);
+  return renderer.targets.Find(surface,
+                               is_map ? KindFor(renderer, surface, TargetUse::kWithColor) : TargetKind::kShadow);
 }
 
 HostTarget* TargetFor(RendererObjects& renderer, const GuestSurface& surface, TargetUse use) {

@@ -84,8 +84,7 @@ Matrix Camera(Frame& frame, float time) {
   const float turn = 0.45f * std::sin(time * 0.00035f);
   const Vector eye = {13 * std::sin(turn), 3.4f + 0.8f * std::sin(time * 0.0005f), 5 - 13 * std::cos(turn)};
   return Projection(frame, StageOf(frame.base).view, 50, 0.5f * kUnit, 100 * kUnit) *
-         LookFrom(eye * kUnit, (Vector{0, 2.2f, 5} - eye) * kUnit, {0, 1, 0}) *
-         Placed({}, {kUnit, kUnit, kUnit}, 0);
+         LookFrom(eye * kUnit, (Vector{0, 2.2f, 5} - eye) * kUnit, {0, 1, 0}) * Placed({}, {kUnit, kUnit, kUnit}, 0);
 }
 
 void DrawSparks(Frame& frame, const Matrix& camera) {

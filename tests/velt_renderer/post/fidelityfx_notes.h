@@ -16,7 +16,7 @@ struct FidelityFxNotes {
   int destroyed = 0;
   int refused = 0;                // contexts
   bool refuses_contexts = false;  // that follow
-  uint32_t answer = 0;  // to the dispatches that follow
+  uint32_t answer = 0;            // to the dispatches that follow
 };
 
 #ifdef FIDELITYFX_NOTES_LIBRARY
