@@ -1,13 +1,28 @@
 #include "velt_renderer/device/memory_hash.h"
 
+#include <cstring>
+
 #define XXH_INLINE_ALL
 #include <xxhash.h>
 
+#include "velt_renderer/device/copy_and_hash.inc"
+
 namespace velt_renderer {
+namespace {
+
+bool HasAvx2() {
+  static const bool has_avx2 = __builtin_cpu_supports("avx2");
+  return has_avx2;
+}
+
+}  // namespace
 
 uint64_t HashBytes(const void* memory, size_t size) {
-  static const bool has_avx2 = __builtin_cpu_supports("avx2");
-  return has_avx2 ? HashBytesAvx2(memory, size) : XXH3_64bits(memory, size);
+  return HasAvx2() ? HashBytesAvx2(memory, size) : XXH3_64bits(memory, size);
+}
+
+uint64_t CopyAndHash(void* target, const void* source, size_t size) {
+  return HasAvx2() ? CopyAndHashAvx2(target, source, size) : CopyAndHashInline(target, source, size);
 }
 
 }  // namespace velt_renderer

@@ -8,7 +8,12 @@
 namespace velt_renderer {
 
 uint64_t HashBytes(const void* memory, size_t size);
+// Copies whole KiB and gives the hash of the copy, of one moment, whoever writes into the source meanwhile. Never reads
+// the target.
+uint64_t CopyAndHash(void* target, const void* source, size_t size);
 
-uint64_t HashBytesAvx2(const void* memory, size_t size);  // only where the processor has AVX2
+// Only where the processor has AVX2.
+uint64_t HashBytesAvx2(const void* memory, size_t size);
+uint64_t CopyAndHashAvx2(void* target, const void* source, size_t size);
 
 }  // namespace velt_renderer

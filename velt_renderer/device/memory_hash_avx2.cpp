@@ -11,8 +11,14 @@
 #define XXH_INLINE_ALL
 #include <xxhash.h>
 
+#include "velt_renderer/device/copy_and_hash.inc"
+
 namespace velt_renderer {
 
 uint64_t HashBytesAvx2(const void* memory, size_t size) { return XXH3_64bits(memory, size); }
+
+uint64_t CopyAndHashAvx2(void* target, const void* source, size_t size) {
+  return CopyAndHashInline(target, source, size);
+}
 
 }  // namespace velt_renderer

@@ -18,10 +18,11 @@ using rex::memory::kPhysicalSize;
 
 namespace {
 
-// A MiB of pages: what is staged stays in the processor's cache, and finds room in the device context's heap.
+// A MiB of pages stays in the processor's cache, and finds room in the device context's heap.
 constexpr uint32_t kItemsPerRound = 256;
-constexpr uint32_t kItemsWorthSharing = 48;  // fewer are done before another thread wakes up
+constexpr uint32_t kChecksWorthSharing = 48;  // fewer are done before another thread wakes up
 constexpr uint32_t kItemsPerSlice = 8;
+constexpr uint8_t kChangesInARow = 2;  // after which a page is taken to change again
 
 uint32_t CheckThreadCount() {
   constexpr int32_t kMost = 8;
@@ -40,6 +41,7 @@ GuestMemory::GuestMemory(rex::memory::Memory& memory, Diligent::IRenderDevice* d
       history_(page_count()),
       page_hashes_(page_count()),
       copy_valid_(page_count()),
+      changes_in_a_row_(page_count()),
       batch_stamps_(page_count()) {}
 
 GuestMemory::~GuestMemory() {
@@ -150,48 +152,69 @@ void GuestMemory::AddChecks(PageRun run) {
   }
 }
 
+// What changes each time is copied at once: that tells its hash as well.
+bool GuestMemory::MayBeUnchanged(const CheckItem& item) const {
+  if (item.kind == CheckKind::kNone || page_hashes_[item.page] == 0) return false;
+  return copy_valid_[item.page] || changes_in_a_row_[item.page] < kChangesInARow;
+}
+
 // On several threads at once: an item touches nothing but its own page's records.
-void GuestMemory::CheckPages(uint32_t begin, uint32_t end) {
-  const uint32_t size = page_size();
-  for (uint32_t i = begin; i < end; ++i) {
-    CheckItem& item = check_items_[i];
-    const uint8_t* guest = GuestPage(item.page);
-    if (item.kind == CheckKind::kCopy) {
-      uint8_t* copy = copies_.At(Address(item.page));
-      item.is_unchanged = copy_valid_[item.page] && std::memcmp(guest, copy, size) == 0;
-      if (!item.is_unchanged) std::memcpy(copy, guest, size);
-    } else if (item.kind == CheckKind::kHash) {
-      // The hash is that of the copy, since the game may be writing.
-      uint8_t* staged = &staging_[size_t{i} * size];
-      std::memcpy(staged, guest, size);
-      const uint64_t hash = HashBytes(staged, size);
-      item.is_unchanged = hash != 0 && hash == page_hashes_[item.page];
-      page_hashes_[item.page] = hash;
-    }
+void GuestMemory::Check(CheckItem& item) {
+  if (!MayBeUnchanged(item)) return;
+  const uint8_t* guest = GuestPage(item.page);
+  const uint64_t hash = page_hashes_[item.page];
+  if (item.kind == CheckKind::kHash) {
+    item.is_unchanged = HashBytes(guest, page_size()) == hash;
+  } else if (copy_valid_[item.page]) {
+    item.is_unchanged = std::memcmp(guest, copies_.At(Address(item.page)), page_size()) == 0;
+  } else {
+    item.is_unchanged = CopyAndHash(copies_.At(Address(item.page)), guest, page_size()) == hash;
+    copy_valid_[item.page] = item.is_unchanged;
+  }
+  if (item.is_unchanged) changes_in_a_row_[item.page] = 0;
+}
+
+void GuestMemory::CheckPages() {
+  const auto check = [this](uint32_t begin, uint32_t end) {
+    for (uint32_t i = begin; i < end; ++i) Check(check_items_[i]);
+  };
+  const auto may_be_unchanged = [this](const CheckItem& item) { return MayBeUnchanged(item); };
+  const uint32_t count = static_cast<uint32_t>(check_items_.size());
+  if (std::ranges::count_if(check_items_, may_be_unchanged) < kChecksWorthSharing) {
+    check(0, count);
+  } else {
+    check_threads_->Run(count, kItemsPerSlice, check);
   }
 }
 
-void GuestMemory::UploadChangedPages() {
-  const uint32_t item_count = static_cast<uint32_t>(check_items_.size());
-  staging_.resize(std::max(staging_.size(), size_t{item_count} << page_size_log2()));
-  if (item_count < kItemsWorthSharing) {
-    CheckPages(0, item_count);
-  } else {
-    check_threads_->Run(item_count, kItemsPerSlice, [this](uint32_t begin, uint32_t end) { CheckPages(begin, end); });
+// Into the GPU's memory at once. The hash is that of the copy, since the game may be writing.
+void GuestMemory::CopyPages() {
+  uint32_t count = 0;
+  for (CheckItem& item : check_items_) {
+    if (item.kind != CheckKind::kNone && !item.is_unchanged) item.place = count++ << page_size_log2();
   }
+  if (count == 0) return;
+  uint8_t* pages = buffer_.StartPages(count);
+  for (CheckItem& item : check_items_) {
+    if (item.kind == CheckKind::kNone || item.is_unchanged) continue;
+    const uint64_t hash = CopyAndHash(pages + item.place, GuestPage(item.page), page_size());
+    item.is_unchanged = hash != 0 && hash == page_hashes_[item.page];
+    page_hashes_[item.page] = hash;
+    if (!item.is_unchanged) copy_valid_[item.page] = false;
+    uint8_t& changes = changes_in_a_row_[item.page];
+    changes = item.is_unchanged ? 0 : std::min<uint8_t>(changes + 1, kChangesInARow);
+  }
+  buffer_.FinishPages();
+}
 
-  uint32_t run_length = 0;
-  for (uint32_t i = 0; i < item_count; ++i) {
-    const CheckItem& item = check_items_[i];
+void GuestMemory::UploadChangedPages() {
+  CheckPages();
+  CopyPages();
+  const CheckItem* run = nullptr;  // of changed pages that follow one another
+  for (const CheckItem& item : check_items_) {
     const bool is_changed = item.kind != CheckKind::kNone && !item.is_unchanged;
-    if (run_length > 0) {
-      const CheckItem& last = check_items_[i - 1];
-      if (!is_changed || item.kind != last.kind || item.page != last.page + 1) {
-        UploadRun(&item - run_length, run_length);
-        run_length = 0;
-      }
-    }
-    run_length += is_changed;
+    if (run && (!is_changed || item.page != (&item - 1)->page + 1)) UploadRun(std::exchange(run, nullptr), &item);
+    if (is_changed && !run) run = &item;
     if (item.kind == CheckKind::kNone) continue;
 
     if (history_.IsUnwatched(item.page)) {
@@ -200,23 +223,17 @@ void GuestMemory::UploadChangedPages() {
     }
     if (item.is_unchanged) draw_statistics_.unchanged_bytes += page_size();
   }
-  if (run_length > 0) UploadRun(&check_items_[item_count - run_length], run_length);
+  if (run) UploadRun(run, check_items_.data() + check_items_.size());
   check_items_.clear();
 }
 
-void GuestMemory::UploadRun(const CheckItem* first, uint32_t count) {
-  const uint32_t address = Address(first->page);
-  const bool from_copy = first->kind == CheckKind::kCopy;
-  for (uint32_t page = first->page; page < first->page + count; ++page) {
-    copy_valid_[page] = from_copy;
-    if (from_copy) page_hashes_[page] = 0;
-  }
-  const size_t staged = static_cast<size_t>(first - check_items_.data()) << page_size_log2();
-  Upload(address, count << page_size_log2(), from_copy ? copies_.At(address) : &staging_[staged]);
+void GuestMemory::UploadRun(const CheckItem* first, const CheckItem* end) {
+  const uint32_t size = static_cast<uint32_t>(end - first) << page_size_log2();
+  buffer_.UploadPages(Address(first->page), size, first->place);
+  CountUpload(size);
 }
 
-void GuestMemory::Upload(uint32_t address, uint32_t size, const void* data) {
-  buffer_.Upload(address, size, data);
+void GuestMemory::CountUpload(uint32_t size) {
   draw_statistics_.uploaded_bytes += size;
   ++draw_statistics_.uploads;
   ++upload_count_;
@@ -237,14 +254,17 @@ void GuestMemory::MarkResolved(uint32_t address, uint32_t size) {
   MakeRangeValid(address, size, true);
 }
 
+// The GPU's copy never got what the pages held meanwhile: a locked texture's pixels, or the game's writes beside them.
 void GuestMemory::UnmarkResolved(uint32_t address, uint32_t size) {
   ForPages(address, size, [&](uint32_t page) { history_.UnmarkResolved(page); });
+  InvalidateRange(address, size, true);
 }
 
 bool GuestMemory::WriteBack(uint32_t address, const void* data, uint32_t size) {
   if (size == 0 || address >= kPhysicalSize || size > kPhysicalSize - address) return false;
   if (std::memcmp(memory().physical_membase() + address, data, size) == 0) return false;
-  Upload(address, size, data);
+  buffer_.Upload(address, size, data);
+  CountUpload(size);
   ForPages(address, size, [&](uint32_t page) {
     page_hashes_[page] = 0;
     copy_valid_[page] = false;

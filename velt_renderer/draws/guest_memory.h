@@ -7,7 +7,8 @@
 //   memory.BeginFrame();
 //
 // Pages that the game writes all the time aren't watched but compared, see PageHistory. Every page that is brought over
-// is compared by hash as well: games write the same bytes again more often than one would think.
+// is compared by hash as well: games write the same bytes again more often than one would think. What changed is copied
+// once, straight into the memory that the GPU reads.
 #pragma once
 
 #include <memory>
@@ -93,14 +94,18 @@ class GuestMemory final : public rex::graphics::SharedMemory {
     uint32_t page;
     CheckKind kind;
     bool is_unchanged = false;
+    uint32_t place = 0;  // in bytes, of a changed page among those that are copied
   };
 
   void MakePagesValid(rex::graphics::PageRun run);
   void AddChecks(rex::graphics::PageRun run);
-  void CheckPages(uint32_t begin, uint32_t end);
+  bool MayBeUnchanged(const CheckItem& item) const;
+  void Check(CheckItem& item);
+  void CheckPages();
+  void CopyPages();
   void UploadChangedPages();
-  void UploadRun(const CheckItem* first, uint32_t count);
-  void Upload(uint32_t address, uint32_t size, const void* data);
+  void UploadRun(const CheckItem* first, const CheckItem* end);
+  void CountUpload(uint32_t size);
   void GiveUpCopies();
   template <typename Change>
   void ForPages(uint32_t address, uint32_t size, Change change);
@@ -114,10 +119,11 @@ class GuestMemory final : public rex::graphics::SharedMemory {
   rex::graphics::PageHistory history_;
   int32_t texture_request_depth_ = 0;
 
-  // What the GPU's copy holds of each page: its hash, or a copy on the CPU.
+  // What the GPU's copy holds of each page: its hash, and a copy on the CPU where that is of use.
   std::vector<uint64_t> page_hashes_;  // 0: not known
   std::vector<uint8_t> copy_valid_;
   PageCopies copies_;
+  std::vector<uint8_t> changes_in_a_row_;  // that checks found in each page
   bool compare_by_copy_ = false;
 
   std::vector<uint32_t> batch_stamps_;  // by page: the batch that has compared it
@@ -125,7 +131,6 @@ class GuestMemory final : public rex::graphics::SharedMemory {
   bool in_batch_ = false;
 
   std::vector<CheckItem> check_items_;  // of the upload under way
-  std::vector<uint8_t> staging_;        // a page for each item
   std::unique_ptr<rex::graphics::CheckThreads> check_threads_;
   std::optional<MapAhead> map_ahead_;
 

@@ -2,6 +2,7 @@
 // index fetches and texture loads read it.
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <cstdint>
 #include <vector>
@@ -19,6 +20,14 @@ class GuestMemoryBuffer {
 
   // In the order of the calls, before whatever is recorded later. The data may go when the call returns.
   void Upload(uint32_t start, uint32_t size, const void* data);
+  // The same without a copy in between, for pages that are made on their way:
+  //
+  //   uint8_t* pages = buffer.StartPages(count);   // written once and never read: it may be the GPU's own memory
+  //   buffer.FinishPages();
+  //   buffer.UploadPages(address, size, place);    // parts of them, from that place in bytes
+  uint8_t* StartPages(uint32_t count);
+  void FinishPages();
+  void UploadPages(uint32_t start, uint32_t size, uint32_t place);
   // Before draws read what was uploaded.
   void TransitionForDraws();
 
@@ -30,6 +39,7 @@ class GuestMemoryBuffer {
 
  private:
   void Update(Diligent::IDeviceContext* context, uint32_t start, uint32_t size, const void* data);
+  Diligent::RESOURCE_STATE_TRANSITION_MODE NoteCopy(uint32_t start, uint32_t size);
 
   RecordQueue& queue_;
   const uint32_t page_size_log2_;
@@ -37,6 +47,11 @@ class GuestMemoryBuffer {
   Diligent::IBufferView* shader_view_ = nullptr;
   Diligent::IBufferView* unordered_access_view_ = nullptr;
   bool is_transitioned_ = false;
+
+  // By the logarithm of their size in pages. They have no memory but what a map gives them.
+  std::array<Diligent::RefPtr<Diligent::IBuffer>, 9> upload_buffers_;
+  Diligent::IBuffer* mapped_buffer_ = nullptr;  // with the pages under way; null: they lie in the queue's memory
+  uint8_t* pages_ = nullptr;
 
   // Of the thread that calls the device context. Two copies into one page need a barrier between them, or the older
   // bytes may win; copies into different pages follow each other without.

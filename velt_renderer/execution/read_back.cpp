@@ -5,6 +5,7 @@
 #include <cstring>
 #include <utility>
 
+#include "graphics/textures/texture_format.h"
 #include "graphics/textures/texture_layout.h"
 #include "rex/logging.h"
 
@@ -101,7 +102,9 @@ void ExecuteReadBack(RendererObjects& renderer, const Command& read_back) {
       texture->key.height != extent.height_minus_1 + 1) {
     return;
   }
-  if (texture->host_format != TEX_FORMAT_RGBA8_UNORM) {
+  // The host has RGBA8 for smaller texels too: the game's memory has no room for that.
+  if (texture->host_format != TEX_FORMAT_RGBA8_UNORM ||
+      LookupTextureFormat(fetch.format())->bytes_per_block() != kTexelSize) {
     static bool logged = false;
     if (!std::exchange(logged, true)) {
       rex::log::Warn(

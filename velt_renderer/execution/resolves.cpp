@@ -192,8 +192,8 @@ void FinishScene(RendererObjects& renderer, const Command& resolve, const Destin
     return;
   }
   const auto& middle = profile.middle_resolve_callers;
-  if (resolve.return_address != 0 &&
-      std::find(std::begin(middle), std::end(middle), resolve.return_address) != std::end(middle)) {
+  if (resolve.outer_return_address != 0 &&
+      std::find(std::begin(middle), std::end(middle), resolve.outer_return_address) != std::end(middle)) {
     ++renderer.statistics.copies_in_mid_scene;
     return;
   }

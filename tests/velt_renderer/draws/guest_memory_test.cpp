@@ -72,6 +72,18 @@ TEST_F(GuestMemoryTest, BringsOverWhatChangedOnly) {
   guest.PrepareRange(0x5000, kPage);
   EXPECT_EQ(guest.TakeDrawStatistics().uploaded_bytes, kPage);
   EXPECT_TRUE(IsCurrent(0x5000, kPage));
+
+  // The same after the page has changed again and again.
+  for (uint8_t value = 3; value < 8; ++value) {
+    WriteByte(0x5000, value);
+    guest.PrepareRange(0x5000, kPage);
+  }
+  guest.TakeDrawStatistics();
+  for (int i = 0; i < 3; ++i) {
+    WriteByte(0x5000, 7);
+    guest.PrepareRange(0x5000, kPage);
+    EXPECT_EQ(guest.TakeDrawStatistics().uploaded_bytes, 0u);
+  }
 }
 
 TEST_F(GuestMemoryTest, StopsWatchingAPageThatIsWrittenEveryFrame) {
@@ -141,6 +153,13 @@ TEST_F(GuestMemoryTest, LeavesResolvedPagesAlone) {
   WriteByte(0x5000, 1);
   guest.PrepareRange(0x5000, kPage);
   EXPECT_TRUE(IsCurrent(0x5000, kPage));
+
+  // When the resolved texture has gone, all of its memory comes over, also what was written where nobody heard it.
+  guest.MarkResolved(0x5000, 2 * kPage);
+  physical()[0x6000] ^= 1;
+  guest.UnmarkResolved(0x5000, 2 * kPage);
+  guest.PrepareRange(0x5000, 2 * kPage);
+  EXPECT_TRUE(IsCurrent(0x5000, 2 * kPage));
 }
 
 }  // namespace
