@@ -1,5 +1,7 @@
 // Bringing changed pages of guest memory over to the GPU, beside a plain copy of the same bytes; and what a draw costs
 // whose memory hasn't changed. The GPU's own share of the work is left out.
+#include <windows.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -36,6 +38,9 @@ double Fast(std::vector<double> times) {
 
 int main(int count, char** words) {
   if (count > 1) velt_renderer::flags::memory_check_threads = std::atoi(words[1]);
+  // A software device copies on another core, which would take the upload memory out of this one's cache. A graphics card
+  // doesn't.
+  SetProcessAffinityMask(GetCurrentProcess(), 1);
   velt_renderer::flags::map_guest_memory = false;  // the thread that reads all of it at the start would be in the way
   EngineVkCreateInfo info;  // as the renderer asks for it
   info.DynamicHeapSize = 256 << 20;

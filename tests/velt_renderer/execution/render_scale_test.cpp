@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "velt_renderer/execution/presenter.h"
+
 namespace velt_renderer::renderer {
 namespace {
 
@@ -24,6 +26,17 @@ TEST(RenderScale, FillsTheWindowWhereTheCamerasCanBeWidened) {
     EXPECT_FLOAT_EQ(chosen.scale.y, test.y) << test.what;
     EXPECT_EQ(chosen.widened, test.x != test.y) << test.what;
   }
+}
+
+TEST(Letterbox, HasTheWholePictureInTheMiddle) {
+  using Place = std::array<uint32_t, 4>;
+  const auto place = [](uint32_t width, uint32_t height, uint32_t window_width, uint32_t window_height) {
+    const BlitRect rect = Letterbox(width, height, window_width, window_height);
+    return Place{uint32_t(rect.x), uint32_t(rect.y), rect.width, rect.height};
+  };
+  EXPECT_EQ(place(1920, 1080, 2560, 1080), (Place{320, 0, 1920, 1080}));
+  EXPECT_EQ(place(1280, 720, 2560, 1440), (Place{0, 0, 2560, 1440}));
+  EXPECT_EQ(place(1280, 720, 1000, 1000), (Place{0, 219, 1000, 562}));
 }
 
 }  // namespace

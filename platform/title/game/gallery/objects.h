@@ -44,6 +44,7 @@ enum class TargetId : uint32_t {
   kRedFirst,
   kPartlyCleared,
   kSlices,
+  kPaintedOver,
   // tiles.cpp
   kTiles,
   kCount,

@@ -55,6 +55,12 @@ void PrepareExponent(Frame& frame) {
   ResolveTo(frame, target.texture, {.exponent = -1});
 }
 
+void PreparePaintedOver(Frame& frame) {
+  Target& target = Begin(frame, TargetId::kPaintedOver);
+  Pen(frame, target.surface).Columns(kAll, {kRed, kGreen, kBlue, kSand});
+  ResolveTo(frame, target.texture);
+}
+
 void PrepareRedFirst(Frame& frame) {
   Target& target = UseTarget(frame, TargetId::kRedFirst, {kWidth, kHeight, kSpareTiles}, kBytesRedFirst);
   DrawInto(frame, &target.surface, nullptr);
@@ -72,7 +78,7 @@ void PreparePartlyCleared(Frame& frame) {
 void Prepare(Frame& frame) {
   SetStates(frame, Blend::kNone, Depth::kOff);
   for (const auto prepare : {PreparePart, PrepareMoved, PrepareSlices, PrepareCleared, PrepareExponent, PrepareRedFirst,
-                             PreparePartlyCleared}) {
+                             PreparePartlyCleared, PreparePaintedOver}) {
     prepare(frame);
   }
 }
@@ -85,9 +91,16 @@ Colour FirstTexel(Frame& frame, const d3d::Texture& texture) {
   return {part(16), part(8), part(0)};
 }
 
+// The processor changes one texel of what the GPU has written: the others are drawn from its memory then.
+void PaintOver(Frame& frame, const d3d::Texture& texture) {
+  const uint32_t address = AddressOf(frame.base, &texture);
+  At<U32>(frame.base, frame.Call(d3d::TextureLock, address, 0, 0, 0, 0)) = 0xFFFFFFFF;
+  frame.Call(d3d::TextureUnlock, address);
+}
+
 void Draw(Frame& frame) {
-  NameCells(frame,
-            {"A PART", "MOVED", "CLEARED", "EXPONENT -1", "RED FIRST", "PARTS CLEARED", "SLICES", "FOR THE PROCESSOR"});
+  NameCells(frame, {"A PART", "MOVED", "CLEARED", "EXPONENT -1", "RED FIRST", "PARTS CLEARED", "SLICES",
+                    "FOR THE PROCESSOR", "PAINTED OVER"});
   SetStates(frame, Blend::kNone, Depth::kOff);
   Pen pen(frame);
   size_t cell = 0;
@@ -102,7 +115,10 @@ void Draw(Frame& frame) {
   pen.Rectangle(PictureArea(cell++), {});
   SetShaders(frame, ShaderId::kMeshVertex, ShaderId::kMeshPixel);
   pen.Use(TextureId::kWhite);
-  pen.Rectangle(PictureArea(cell), FirstTexel(frame, TextureOf(frame.base, TargetId::kCleared)));
+  pen.Rectangle(PictureArea(cell++), FirstTexel(frame, TextureOf(frame.base, TargetId::kCleared)));
+  PaintOver(frame, TextureOf(frame.base, TargetId::kPaintedOver));
+  pen.Use(TextureOf(frame.base, TargetId::kPaintedOver));
+  pen.Rectangle(PictureArea(cell), {});
 
   ExpectColours(frame, 0, {kBlue, kRed, kRed, kBlue});
   ExpectColours(frame, 1, {kRed, kGreen, kRed, kGreen});
@@ -112,6 +128,7 @@ void Draw(Frame& frame) {
   ExpectColours(frame, 5, {kBlue, kRed, kRed, kBlue});
   ExpectColours(frame, 6, {kRed, kGreen});
   ExpectColours(frame, 7, {kGreen});
+  ExpectColours(frame, 8, {kRed, kGreen, kBlue, kSand});
 }
 
 }  // namespace
