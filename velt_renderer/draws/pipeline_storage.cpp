@@ -5,9 +5,9 @@
 
 #include <cstring>
 #include <fstream>
-#include <optional>
 #include <system_error>
 
+#include "files/files.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
 
@@ -58,18 +58,6 @@ size_t ReadRecords(std::string_view bytes, StoredRecords& records) {
   return reader.position();
 }
 
-// Nothing when the file is there and can't be read whole.
-std::optional<std::string> ReadWhole(const fs::path& path) {
-  std::error_code error;
-  if (!fs::exists(path, error)) return error ? std::nullopt : std::optional<std::string>("");
-  std::ifstream file(path, std::ios::binary | std::ios::ate);
-  if (!file) return std::nullopt;
-  std::string bytes(size_t(file.tellg()), '\0');
-  file.seekg(0);
-  file.read(bytes.data(), std::streamsize(bytes.size()));
-  return file ? std::optional(std::move(bytes)) : std::nullopt;
-}
-
 bool StartAgain(const fs::path& path) {
   std::ofstream file(path, std::ios::binary | std::ios::trunc);
   constexpr Header kHeader;
@@ -84,22 +72,22 @@ bool PipelineStorage::Open(const fs::path& path, StoredRecords& records) {
   path_ = path;
   std::error_code error;
   fs::create_directories(path.parent_path(), error);
-  const std::optional<std::string> bytes = ReadWhole(path);
   const auto refuse = [&] {
     rex::log::Warn("[velt_renderer] pipeline storage: cannot write {}", rex::path_to_utf8(path));
     return false;
   };
-  if (!bytes) return refuse();
-  if (!HasHeader(*bytes)) {
-    if (!bytes->empty()) {
+  std::string bytes;
+  if (files::ReadWhole(path, bytes) == files::ReadResult::kUnreadable) return refuse();
+  if (!HasHeader(bytes)) {
+    if (!bytes.empty()) {
       rex::log::Info("[velt_renderer] pipeline storage {}: another version, started again", rex::path_to_utf8(path));
     }
     storing_ = StartAgain(path);
     return storing_ || refuse();
   }
   StoredRecords found;
-  const size_t end = ReadRecords(*bytes, found);
-  if (end != bytes->size()) {
+  const size_t end = ReadRecords(bytes, found);
+  if (end != bytes.size()) {
     rex::log::Info("[velt_renderer] pipeline storage {}: a record cut short at the end, dropped",
                    rex::path_to_utf8(path));
     // The good records stay where they are: whatever ends the program now, they are there.
@@ -150,9 +138,9 @@ void PipelineStorage::Flush() {
 }
 
 bool ReadPipelineStorage(const fs::path& path, StoredRecords& records) {
-  const std::optional<std::string> bytes = ReadWhole(path);
-  if (!bytes || !HasHeader(*bytes)) return false;
-  ReadRecords(*bytes, records);
+  std::string bytes;
+  if (files::ReadWhole(path, bytes) != files::ReadResult::kRead || !HasHeader(bytes)) return false;
+  ReadRecords(bytes, records);
   return true;
 }
 

@@ -64,7 +64,7 @@ class RecordReader {
   }
   std::vector<uint32_t> TakeWords(size_t count) {
     std::vector<uint32_t> words(count);
-    std::memcpy(words.data(), bytes_.data() + position_, count * sizeof(uint32_t));
+    bytes_.copy(reinterpret_cast<char*>(words.data()), count * sizeof(uint32_t), position_);  // also none
     position_ += count * sizeof(uint32_t);
     return words;
   }

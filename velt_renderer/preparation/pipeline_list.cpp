@@ -4,11 +4,10 @@
 #include <xxhash.h>
 
 #include <algorithm>
-#include <fstream>
 #include <optional>
-#include <system_error>
 #include <unordered_set>
 
+#include "files/files.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
 #include "velt_renderer/draws/pipeline_storage.h"
@@ -142,14 +141,7 @@ bool PipelineList::Write(const fs::path& path) const {
   for (const ListedShader& shader : shaders) Append(bytes, shader);
   for (const StoredTranslation& translation : translations) AppendRecord(bytes, translation);
   for (const StoredPipeline& pipeline : pipelines) AppendRecord(bytes, pipeline);
-  const fs::path temporary = fs::path(path) += ".tmp";
-  std::ofstream file(temporary, std::ios::binary | std::ios::trunc);
-  file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-  file.close();
-  if (file.fail()) return false;
-  std::error_code error;
-  fs::rename(temporary, path, error);
-  return !error;
+  return files::ReplaceWhole(path, bytes);
 }
 
 bool ReadPipelineList(PipelineList& list, const fs::path& path, const char*& status) {
@@ -157,9 +149,8 @@ bool ReadPipelineList(PipelineList& list, const fs::path& path, const char*& sta
     status = reason;
     return false;
   };
-  std::ifstream file(path, std::ios::binary);
-  if (!file) return refuse("missing");
-  const std::string bytes(std::istreambuf_iterator<char>(file), {});
+  std::string bytes;
+  if (files::ReadWhole(path, bytes) != files::ReadResult::kRead) return refuse("missing");
   constexpr Header kExpected;
   if (bytes.size() < sizeof(Header) || std::memcmp(bytes.data(), kExpected.magic, sizeof kExpected.magic) != 0) {
     return refuse("not a pipeline list");
