@@ -122,6 +122,7 @@ void PipelinePreparation::Run(const std::wstring& exe_folder, const std::wstring
     }
   }
   DeleteFileW(file.c_str());
+  DeleteFileW((file + L".tmp").c_str());  // of a game that was ended
   Log("pipelines: %s after %.1f s%s%s",
       end.state == kCompiled  ? "compiled"
       : end.state == kSkipped ? "skipped by the player"
