@@ -132,15 +132,17 @@ void DrawPath::ReleaseIdleBindings() {
           frame, dropped);
     }
   }
-  if (frame % kLongAge != 0) return;
-  const PipelineCache::Released released = pipelines_.ReleaseTextures(frame, kLongAge);
-  if (released.binding_sets == 0 && released.pipelines == 0) return;
-  forget();
+  if (frame % kLongAge == 0) {
+    released_ = pipelines_.ReleaseTextures(frame, kLongAge);
+    if (released_.binding_sets != 0 || released_.pipelines != 0) forget();
+  }
+  if (frame % kLongAge != kShortAge || (released_.binding_sets == 0 && released_.pipelines == 0)) return;
+  const PipelineCache::FreedTextures freed = pipelines_.CountFreedTextures();
   rex::log::Info(
       "[velt_renderer] frame {}: {} pipelines not drawn in 600 frames let go of their textures, {} binding sets not "
-      "used "
-      "in 600 frames dropped (D111); {} textures only they held freed ({} MB)",
-      frame, released.pipelines, released.binding_sets, released.textures, released.bytes / (1024 * 1024));
+      "used in 600 frames dropped (D111); {} textures only they held freed ({} MB)",
+      frame - kShortAge, released_.pipelines, released_.binding_sets, freed.count, freed.bytes / (1024 * 1024));
+  released_ = {};
 }
 
 DrawStatistics DrawPath::TakeFrameStatistics() {

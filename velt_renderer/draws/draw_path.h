@@ -167,6 +167,7 @@ class DrawPath {
   DrawStatistics statistics_;
   int32_t logged_draws_ = 0;
   bool has_told_dropped_bindings_ = false;
+  PipelineCache::Released released_;  // not told yet
   std::array<bool, 64> logged_late_primitives_{};
 };
 

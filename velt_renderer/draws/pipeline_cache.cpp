@@ -109,29 +109,6 @@ bool HasViews(const PipelineCache::BindingSet& set, std::span<IDeviceObject* con
                     [](const RefPtr<IDeviceObject>& a, const IDeviceObject* b) { return a.Get() == b; });
 }
 
-// The textures that caches let go of, to tell which of them nobody else holds.
-class TextureNotes {
- public:
-  void Add(IDeviceObject* view) {
-    if (ITexture* texture = TextureOf(view))
-      notes_.try_emplace(texture, Note{WeakPtr<ITexture>(texture), TextureMemorySize(texture)});
-  }
-  void CountGone(PipelineCache::Released& released) const {
-    for (const auto& [texture, note] : notes_) {
-      if (note.texture.IsValid()) continue;
-      ++released.textures;
-      released.bytes += note.size;
-    }
-  }
-
- private:
-  struct Note {
-    WeakPtr<ITexture> texture;
-    uint64_t size;
-  };
-  std::unordered_map<const ITexture*, Note> notes_;
-};
-
 }  // namespace
 
 class PipelineCache::CreationTimer {
@@ -479,22 +456,38 @@ uint32_t PipelineCache::DropIdleBindings(uint64_t frame, uint64_t age) {
 
 PipelineCache::Released PipelineCache::ReleaseTextures(uint64_t frame, uint64_t age) {
   Released released;
-  TextureNotes notes;
+  released_textures_.clear();
   for (auto& [key, entry] : entries_) {
     if (!entry) continue;
     for (const auto& [hash, set] : entry->binding_sets) {
       if (set->last_used_frame + age > frame) continue;
-      for (const RefPtr<View>& view : set->views) notes.Add(view);
+      NoteReleased(set->views);
     }
     BindingSet& own = entry->own_binding;
     if (entry->binding_cache || own.last_used_frame + age > frame) continue;
-    for (const RefPtr<View>& view : own.views) notes.Add(view);
+    NoteReleased(own.views);
     if (!RewriteOwnBinding(*entry, {})) continue;
     ++released.pipelines;
   }
   released.binding_sets = DropIdleBindings(frame, age);
-  notes.CountGone(released);
   return released;
+}
+
+void PipelineCache::NoteReleased(std::span<const RefPtr<View>> views) {
+  for (View* view : views) {
+    ITexture* texture = TextureOf(view);
+    if (texture) released_textures_.try_emplace(texture, ReleasedTexture{texture, TextureMemorySize(texture)});
+  }
+}
+
+PipelineCache::FreedTextures PipelineCache::CountFreedTextures() const {
+  FreedTextures freed;
+  for (const auto& [address, released] : released_textures_) {
+    if (released.texture.IsValid()) continue;
+    ++freed.count;
+    freed.bytes += released.size;
+  }
+  return freed;
 }
 
 }  // namespace velt_renderer

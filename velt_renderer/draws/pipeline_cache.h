@@ -92,7 +92,9 @@ class PipelineCache {
   struct Released {
     uint32_t pipelines = 0;
     uint32_t binding_sets = 0;
-    uint32_t textures = 0;  // that nobody else held
+  };
+  struct FreedTextures {
+    uint32_t count = 0;
     uint64_t bytes = 0;
   };
 
@@ -120,6 +122,8 @@ class PipelineCache {
   BindingSet* GetBinding(Entry& entry, std::span<View* const> views, uint64_t frame, bool& rewritten);
   uint32_t DropIdleBindings(uint64_t frame, uint64_t age);
   Released ReleaseTextures(uint64_t frame, uint64_t age);
+  // Those of the last release that nobody else held. The kit keeps them until the GPU has done its frames.
+  FreedTextures CountFreedTextures() const;
 
   size_t size() const { return entries_.size(); }
   uint32_t binding_set_count() const { return binding_set_count_; }
@@ -150,6 +154,12 @@ class PipelineCache {
   bool RewriteOwnBinding(Entry& entry, std::span<View* const> views);
   std::unique_ptr<BindingSet> MakeBindingSet(const Entry& entry, std::span<View* const> views);
 
+  struct ReleasedTexture {
+    Diligent::WeakPtr<Diligent::ITexture> texture;
+    uint64_t size = 0;
+  };
+  void NoteReleased(std::span<const Diligent::RefPtr<View>> views);
+
   Diligent::RefPtr<Diligent::IRenderDevice> device_;
   RecordQueue* queue_ = nullptr;
   Diligent::RefPtr<Diligent::IPipelineStateCache> state_cache_;
@@ -166,6 +176,7 @@ class PipelineCache {
   uint32_t specialized_pipelines_ = 0;
   bool variant_failure_logged_ = false;
   CreationTime creation_time_;
+  std::unordered_map<const Diligent::ITexture*, ReleasedTexture> released_textures_;
   std::unordered_map<PipelineKey, std::unique_ptr<Entry>, KeyHash, KeyEqual> entries_;  // null: it can't be made
 };
 
