@@ -5,6 +5,7 @@
 #define XXH_INLINE_ALL
 #include <xxhash.h>
 
+#include "files/file_handle.h"
 #include "tests/support/temporary_folder.h"
 
 namespace velt_renderer {
@@ -91,6 +92,20 @@ TEST_F(PipelineStorageTest, LosesOnlyWhatIsCutShort) {
   EXPECT_FALSE(ReadPipelineStorage(path, records));
   EXPECT_TRUE(PipelineStorage().Open(path, records));
   EXPECT_EQ(ReadBytes(path).size(), 16u);
+}
+
+TEST_F(PipelineStorageTest, LeavesAFileAloneThatSomebodyKeeps) {
+  const std::string bytes = ReadBytes(path);
+  {
+    const files::FileHandle kept(path, GENERIC_READ, 0, OPEN_EXISTING);
+    ASSERT_TRUE(kept);
+    StoredRecords records;
+    PipelineStorage storage;
+    EXPECT_FALSE(storage.Open(path, records));
+    Append(storage);
+    storage.Flush();
+  }
+  EXPECT_EQ(ReadBytes(path), bytes);
 }
 
 TEST_F(PipelineStorageTest, StoresADamagedShaderAnew) {
