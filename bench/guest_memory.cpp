@@ -38,11 +38,11 @@ double Fast(std::vector<double> times) {
 
 int main(int count, char** words) {
   if (count > 1) velt_renderer::flags::memory_check_threads = std::atoi(words[1]);
-  // A software device copies on another core, which would take the upload memory out of this one's cache. A graphics card
-  // doesn't.
+  // A software device copies on another core, which would take the upload memory out of this one's cache. A graphics
+  // card doesn't.
   SetProcessAffinityMask(GetCurrentProcess(), 1);
   velt_renderer::flags::map_guest_memory = false;  // the thread that reads all of it at the start would be in the way
-  EngineVkCreateInfo info;  // as the renderer asks for it
+  EngineVkCreateInfo info;                         // as the renderer asks for it
   info.DynamicHeapSize = 256 << 20;
   info.DynamicHeapPageSize = 1 << 20;
   RefPtr<IRenderDevice> device;

@@ -38,12 +38,11 @@ class CommandsTest : public KitTest {
     ASSERT_TRUE(renderer->blitter.Initialize(device));
     renderer->targets.Initialize(device, {scale, scale});
     renderer->resolved_textures.Initialize(device, {scale, scale});
-    renderer->resolved_textures.SetGuestMemory(
-        {memory.get(),
-         [this](uint32_t start, uint32_t size) {
-           memory->EnablePhysicalMemoryAccessCallbacks(start, size, true, false);
-         },
-         [](uint32_t, uint32_t) {}});
+    renderer->resolved_textures.SetGuestMemory({memory.get(),
+                                                [this](uint32_t start, uint32_t size) {
+                                                  memory->EnablePhysicalMemoryAccessCallbacks(start, size, true, false);
+                                                },
+                                                [](uint32_t, uint32_t) {}});
   }
 
   void Clear(const GuestSurface& surface, const Pixel& color, std::array<uint32_t, 4> rect) {
@@ -91,12 +90,9 @@ class CommandsTest : public KitTest {
   }
   TextureWriter Texture(bool tiled = true, uint32_t endianness = 2, uint32_t format = 6) {
     const uint32_t base = memory->GetPhysicalAddress(memory->AllocatePhysical(0x10000));
-    return TextureWriter(memory->physical_membase(), {.format = format,
-                                                      .width = kWidth,
-                                                      .height = kHeight,
-                                                      .tiled = tiled,
-                                                      .endianness = endianness,
-                                                      .base = base});
+    return TextureWriter(
+        memory->physical_membase(),
+        {.format = format, .width = kWidth, .height = kHeight, .tiled = tiled, .endianness = endianness, .base = base});
   }
   void Lock(const TextureWriter& texture) {
     Command command;
@@ -164,6 +160,28 @@ TEST_F(CommandsTest, AResolveReadsWhatWasDrawnLastAtItsPlace) {
   }
   Clear(four_samples, red, {0, 0, 80, kHeight});
   EXPECT_EQ(resolved()[0], red);
+}
+
+TEST_F(CommandsTest, ATiledPassGivesThePictureThatIsDrawnWhole) {
+  Start(1.5f);
+  const TextureWriter whole = Texture(), tiled = Texture();
+  DrawCells(kSurface);
+  Command resolve = Resolve(kSurface, whole);
+  ExecuteCommand(*renderer, resolve);
+
+  const GuestSurface tile = Surface(kWidth, kHeight / 2);
+  Command command;
+  command.kind = CommandKind::kBeginTiling;
+  command.arguments = {kWidth, kHeight / 2};
+  command.tile_count = 2;
+  command.tile_extent = {kWidth, kHeight};
+  ExecuteCommand(*renderer, command);
+  DrawCells(tile);
+  command = Resolve(tile, tiled);
+  command.kind = CommandKind::kEndTiling;
+  ExecuteCommand(*renderer, command);
+  EXPECT_EQ(Resolved(tiled), Resolved(whole));
+  EXPECT_EQ(Resolved(whole).size(), size_t{144 * 96});
 }
 
 TEST_F(CommandsTest, AResolveIntoALowerLevelOnlyClears) {
