@@ -1,12 +1,14 @@
 // What the renderer makes of a draw, while the built-in title plays its song. On the game's thread each Direct3D call
 // is timed in two parts, the title's own function and the renderer's hooks around it. On the renderer's thread each
 // draw is timed whole in one picture, and in the next only its calls of the graphics kit. There is no window, and
-// Vulkan's recording functions are replaced by empty ones. What is printed are medians: a machine that does something
-// else doesn't count.
+// Vulkan's recording functions are replaced by empty ones. What is printed is what they usually take: a machine
+// that does something else doesn't count.
 #include <algorithm>
 #include <array>
 #include <chrono>
 #include <cstdio>
+#include <numeric>
+#include <span>
 #include <vector>
 
 #include "empty_recording.h"
@@ -125,19 +127,22 @@ bool StartRenderer(const uint8_t* physical_memory) {
   return true;
 }
 
-// Outside the calls: what reading the clock takes.
-uint64_t ClockTicks() {
-  uint64_t least = UINT64_MAX;
-  for (int i = 0; i < 1000; ++i) {
-    const uint64_t start = Ticks();
-    least = std::min(least, Ticks() - start);
-  }
-  return least;
+// The mean of the second of five fifths, from the fastest. Slower ones are held up by something else: half of those that
+// write vertices run into the renderer's watches of guest memory. A mean, as the clock moves on in long steps.
+double Usual(std::vector<uint32_t>& ticks) {
+  std::ranges::sort(ticks);
+  const std::span usual = std::span(ticks).subspan(ticks.size() / 5, ticks.size() / 5 + 1);
+  return std::accumulate(usual.begin(), usual.end(), 0.0) / static_cast<double>(usual.size());
 }
 
-double Median(std::vector<uint32_t>& ticks) {
-  std::ranges::nth_element(ticks, ticks.begin() + static_cast<ptrdiff_t>(ticks.size() / 2));
-  return ticks[ticks.size() / 2];
+// Outside the calls: what reading the clock takes.
+double ClockTicks() {
+  std::vector<uint32_t> ticks;
+  for (int i = 0; i < 10000; ++i) {
+    const uint64_t start = Ticks();
+    ticks.push_back(static_cast<uint32_t>(Ticks() - start));
+  }
+  return Usual(ticks);
 }
 
 void Print(const char* what, double own, double hooks) {
@@ -196,14 +201,14 @@ int main() {
   const double nanoseconds = std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
   const double per_tick = nanoseconds / static_cast<double>(Ticks() - first_tick);
 
-  const double clock = static_cast<double>(ClockTicks());
+  const double clock = ClockTicks();
   double own = 0, hooks = 0, draws = 0, draws_own = 0, draws_hooks = 0;  // of all pictures
   for (size_t id = 0; id < costs.size(); ++id) {
     const auto calls = static_cast<double>(costs[id].own.size());
     if (calls == 0) continue;
     const velt_renderer::CallInfo& info = velt_renderer::kCallTable[id];
-    const double call_own = std::max(Median(costs[id].own) - clock, 1.0) * per_tick,
-                 call_hooks = std::max(Median(costs[id].hooks) - 2 * clock, 1.0) * per_tick;
+    const double call_own = std::max(Usual(costs[id].own) - clock, 1.0) * per_tick,
+                 call_hooks = std::max(Usual(costs[id].hooks) - 2 * clock, 1.0) * per_tick;
     Print(info.name, call_own, call_hooks);
     own += calls * call_own, hooks += calls * call_hooks;
     if (!(info.kind & (velt_renderer::kDraw | velt_renderer::kBeginInlineDraw))) continue;
@@ -213,9 +218,9 @@ int main() {
   Print("a draw and its state", own / draws, hooks / draws);
 
   velt_renderer::renderer::objects->ring.Drain();
-  const double draw = Median(draw_ticks) * per_tick, kit = Median(kit_ticks) * per_tick;
+  const double draw = Usual(draw_ticks) * per_tick, kit = Usual(kit_ticks) * per_tick;
   std::printf("\nthe renderer's thread: %.0f ns a draw, %.0f ns of them in the graphics kit: %.2f times\n", draw, kit,
               draw / kit);
-  std::printf("with the guest memory that the song changes: %.0f ns\n", Median(song_ticks) * per_tick);
+  std::printf("with the guest memory that the song changes: %.0f ns\n", Usual(song_ticks) * per_tick);
   return 0;
 }
