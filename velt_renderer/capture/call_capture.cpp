@@ -68,14 +68,11 @@ void CallCapture::AddEvent(const ViewEvents::Event& event) {
   ring_.Commit(CommandRing::kWake);
 }
 
-GuestSurface CallCapture::ColorSurface(uint8_t* base, uint32_t device, uint32_t target) const {
-  const uint32_t pointer = device + profile_.device.render_targets + 4 * target;
-  return ReadGuestSurface(base, guest::Load<uint32_t>(base, pointer), false, profile_.objects);
-}
-
-GuestSurface CallCapture::DepthSurface(uint8_t* base, uint32_t device) const {
-  const uint32_t pointer = device + profile_.device.depth_stencil;
-  return ReadGuestSurface(base, guest::Load<uint32_t>(base, pointer), true, profile_.objects);
+void CallCapture::ReadSurface(GuestSurface& surface, uint8_t* base, uint32_t device, uint32_t target) const {
+  const bool is_depth = target == Command::kDepthStencil;
+  const uint32_t pointer =
+      device + (is_depth ? profile_.device.depth_stencil : profile_.device.render_targets + 4 * target);
+  ReadGuestSurface(surface, base, guest::Load<uint32_t>(base, pointer), is_depth, profile_.objects);
 }
 
 // Where the function that called the call's caller goes on: the word before the frame that the stack's back chain leads
@@ -115,8 +112,8 @@ void CallCapture::CaptureCall(uint8_t id, const PPCContext& context, uint8_t* ba
       break;
     case call::kEndTiling:
       RememberArguments(context);
-      tiling_source_ =
-          call_.arguments[arguments::kResolveTexture] ? ColorSurface(base, call_.arguments[0], 0) : GuestSurface();
+      tiling_source_ = {};
+      if (call_.arguments[arguments::kResolveTexture]) ReadSurface(tiling_source_, base, call_.arguments[0], 0);
       break;
     case call::kQueryIssue:
     case call::kPresent:
@@ -136,10 +133,10 @@ void CallCapture::CaptureClear(const PPCContext& context, uint8_t* base) {
   command.is_tiling = begins_tiling_;
   command.surfaces = {};
   for (uint32_t target = 0; target < 4; ++target) {
-    if (flags >> target & 1) command.surfaces[target] = ColorSurface(base, device, target);
+    if (flags >> target & 1) ReadSurface(command.surfaces[target], base, device, target);
   }
   if (flags & (kClearsDepth | kClearsStencil)) {
-    command.surfaces[Command::kDepthStencil] = DepthSurface(base, device);
+    ReadSurface(command.surfaces[Command::kDepthStencil], base, device, Command::kDepthStencil);
   }
   if ((command.has_rect = rect != 0)) command.rect = LoadWords<4>(base, rect);
   if ((command.has_color = color != 0)) command.color = LoadWords<4>(base, color);
@@ -190,10 +187,9 @@ void CallCapture::CaptureGuestDraw(const StateTracker::Snapshot& snapshot, State
   Command& command = NewCommand(CommandKind::kDraw);
   command.draw_call = snapshot.call_id;
   tracker.TakeWrites(command.writes);
-  for (uint32_t target = 0; target < 4; ++target) {
-    command.surfaces[target] = ColorSurface(base, snapshot.device, target);
+  for (uint32_t target = 0; target < command.surfaces.size(); ++target) {
+    ReadSurface(command.surfaces[target], base, snapshot.device, target);
   }
-  command.surfaces[Command::kDepthStencil] = DepthSurface(base, snapshot.device);
   command.vertex_program = tracker.vertex_program();
   command.pixel_program = tracker.pixel_program();
   if (snapshot.call_id == call::kDrawVerticesUP || snapshot.call_id == call::kEndVertices) {
@@ -216,7 +212,9 @@ void CallCapture::FillResolve(Command& command, const StateTracker::Snapshot& sn
     command.has_color = true;
     command.color = LoadWords<4>(base, color);
   }
-  if (flags & kResolveClearsDepth) command.surfaces[Command::kDepthStencil] = DepthSurface(base, snapshot.device);
+  if (flags & kResolveClearsDepth) {
+    ReadSurface(command.surfaces[Command::kDepthStencil], base, snapshot.device, Command::kDepthStencil);
+  }
 }
 
 void CallCapture::CaptureResolve(const StateTracker::Snapshot& snapshot, uint8_t* base) {
@@ -226,7 +224,7 @@ void CallCapture::CaptureResolve(const StateTracker::Snapshot& snapshot, uint8_t
   Command& command = NewCommand(CommandKind::kResolve);
   command.arguments = given;
   command.surfaces = {};
-  command.surfaces[0] = source < 4 ? ColorSurface(base, snapshot.device, source) : DepthSurface(base, snapshot.device);
+  ReadSurface(command.surfaces[0], base, snapshot.device, std::min<uint32_t>(source, Command::kDepthStencil));
   if (texture != 0) {
     command.has_texture = true;
     command.texture = ReadFetchConstant(base, texture, profile_.objects);

@@ -57,8 +57,8 @@ class CallCapture {
   void CapturePresent(StateTracker& tracker, uint8_t* base);
   void FillResolve(Command& command, const StateTracker::Snapshot& snapshot, uint32_t color, uint8_t* base);
 
-  GuestSurface ColorSurface(uint8_t* base, uint32_t device, uint32_t target) const;
-  GuestSurface DepthSurface(uint8_t* base, uint32_t device) const;
+  // `target`: as in Command::surfaces.
+  void ReadSurface(GuestSurface& surface, uint8_t* base, uint32_t device, uint32_t target) const;
   uint32_t OuterReturnAddress(const PPCContext& context, uint8_t* base) const;
 
   const Profile& profile_;

@@ -53,7 +53,7 @@ constexpr uint32_t kQueryEnds = 1, kQueryBegins = 2;            // flags of Quer
 constexpr uint32_t kClearsDepth = 0x10, kClearsStencil = 0x20;  // flags of ClearF; bits 0 to 3: the colour targets
 constexpr uint32_t kResolveClearsColor = 0x100, kResolveClearsDepth = 0x200;  // flags of Resolve and EndTiling
 
-struct Command {
+struct alignas(64) Command {
   static constexpr size_t kDepthStencil = 4;  // among the surfaces; 0 to 3 are the colour targets
 
   // Guest memory as it was when the game drew from it: the game may write it again at once.
@@ -75,15 +75,21 @@ struct Command {
   uint8_t stencil_clear = 0;           // Resolve, EndTiling
   uint8_t camera_is_widened = 0;       // BeginView
   bool has_matrix = false;             // ViewMatrix
-  uint32_t data_copy_count = 0;        // Draw
+
+  uint32_t data_copy_count = 0;       // Draw
+  uint32_t return_address = 0;        // Resolve, EndTiling: where the game called from
+  uint32_t outer_return_address = 0;  // Resolve: where that function was called from; 0: not asked for
+  uint64_t query_use = 0;             // Query: the number of this end, when each is answered by itself
+  uint64_t swap_number = 0;  // Present: of the command processor's swap that shows it; 0: shown at once
 
   WriteList writes;  // Draw, Present: to the GPU's registers, since the command that took them last
   const ShaderProgram* vertex_program = nullptr;  // Draw; null: none
   const ShaderProgram* pixel_program = nullptr;
   std::vector<uint8_t> data;  // Draw: of the copies, one after the other
   std::array<DataCopy, 2> data_copies;
-
   std::array<GuestSurface, 5> surfaces;  // Draw; Clear: those it clears; Resolve, EndTiling: 0 the source, 4 if cleared
+
+  // Draws have nothing from here on.
   std::array<uint32_t, 8> arguments;     // Clear, Resolve, BeginTiling, EndTiling, Query
   double z;                              // Clear, Resolve, EndTiling
 
@@ -92,16 +98,12 @@ struct Command {
   std::array<uint32_t, 2> destination_point;  // Resolve
   std::array<uint32_t, 6> texture;            // Resolve, EndTiling, Present, ReadBack: the fetch constant
   uint32_t copy_destination_info;             // Resolve, EndTiling: RB_COPY_DEST_INFO
-  uint32_t return_address = 0;                // Resolve, EndTiling: where the game called from
-  uint32_t outer_return_address = 0;          // Resolve: where that function was called from; 0: not asked for
 
   uint32_t tile_count;                  // BeginTiling
   std::array<uint32_t, 2> tile_extent;  // BeginTiling: the tiles' largest right and bottom edge
 
   uint32_t sample_address;   // Query: where the console's GPU would write the count
-  uint64_t query_use = 0;    // Query: the number of this end, when each is answered by itself
   uint32_t texture_page;     // ReadBack: the texture's key among the resolved ones
-  uint64_t swap_number = 0;  // Present: of the command processor's swap that shows it; 0: shown at once
   uint32_t frame_number;     // FrameEnd
   uint32_t frame_commands;   // FrameEnd: made since the last one, with this one
 

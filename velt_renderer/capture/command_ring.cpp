@@ -32,7 +32,8 @@ struct WaitCounter {
 }  // namespace
 
 struct CommandRing::Shared {
-  std::vector<Command> slots;
+  std::vector<Command> records;
+  std::vector<Command*> slots;  // the record of each command
   Executor executor = nullptr;
   IdleCallback idle = nullptr;
   WaitCallback waiting = nullptr;
@@ -54,7 +55,7 @@ struct CommandRing::Shared {
   std::atomic<uint64_t> gate_waits{0}, gate_commands_spared{0};
   std::atomic<uint64_t> sleeps{0};
 
-  Command& Slot(uint64_t number) { return slots[number % kSlots]; }
+  Command*& Slot(uint64_t number) { return slots[number % kSlots]; }
   void Run();
   void Sleep(uint64_t next);
   void WakeSleeper();
@@ -66,7 +67,7 @@ void CommandRing::Shared::Run() {
   uint64_t next = executed.load();
   while (!stop_requested.load()) {
     if (committed.load(std::memory_order_acquire) != next) {
-      executor(Slot(next));
+      executor(*Slot(next));
       executed.exchange(++next);
       if (next >= wait_target.load()) {
         std::lock_guard lock(mutex);
@@ -130,7 +131,9 @@ CommandRing::CommandRing() : shared_(std::make_shared<Shared>()) {}
 CommandRing::~CommandRing() { Stop(); }
 
 void CommandRing::Start(bool own_thread, Executor executor, IdleCallback idle, WaitCallback waiting) {
-  shared_->slots = std::vector<Command>(kSlots);
+  shared_->records = std::vector<Command>(kSlots);
+  shared_->slots = std::vector<Command*>(kSlots);
+  for (Command& record : shared_->records) spare_.push_back(&record);
   shared_->executor = executor;
   shared_->idle = idle;
   shared_->waiting = waiting;
@@ -162,17 +165,31 @@ bool CommandRing::Stop() {
   return ended;
 }
 
+// So many records go round, or as many as wait for the ring's thread: few enough to stay in the processor's caches with
+// the storage that they own, and enough to look but now and then at what has been executed. Null while all wait.
+Command* CommandRing::TakeRecord() {
+  constexpr uint64_t kGoingRound = 32;
+  const auto take_spare = [this] {
+    Command* const record = spare_.back();
+    spare_.pop_back();
+    return record;
+  };
+  if (count_ - next_free_ < kGoingRound && !spare_.empty()) return take_spare();
+  if (next_free_ == seen_executed_) {
+    seen_executed_ = shared_->executed.load();
+    for (; seen_executed_ - next_free_ > kGoingRound; ++next_free_) spare_.push_back(shared_->Slot(next_free_));
+  }
+  if (next_free_ != seen_executed_) return shared_->Slot(next_free_++);
+  return spare_.empty() ? nullptr : take_spare();
+}
+
 bool CommandRing::HasThread() const { return shared_->own_thread; }
 
 Command& CommandRing::Claim() {
   Shared& shared = *shared_;
-  if (const std::thread::id thread = std::this_thread::get_id(); thread != producer_) {
-    producer_ = thread;
-    has_produced = true;
-  }
   if (std::exchange(left_sleeping_, false) && shared.sleeping.load()) shared.WakeSleeper();
 
-  const uint64_t number = shared.committed.load(std::memory_order_relaxed);
+  const uint64_t number = count_;
   if (shared.own_thread && number - seen_executed_ >= kSlots) {
     seen_executed_ = shared.executed.load();
     if (number - seen_executed_ >= kSlots) {
@@ -181,22 +198,25 @@ Command& CommandRing::Claim() {
       lost_ = number - seen_executed_ >= kSlots;  // the ring has been stopped
     }
   }
-  Command& command = lost_ ? lost_command_ : shared.Slot(number);
+  if (!record_) record_ = TakeRecord();
+  Command& command = lost_ ? lost_command_ : *record_;
   command.Reset();
   return command;
 }
 
 void CommandRing::Commit(Wakes wakes) {
   if (std::exchange(lost_, false)) return;
+  if (wakes == kWake) has_produced = true;
   Shared& shared = *shared_;
-  const uint64_t number = shared.committed.load(std::memory_order_relaxed);
+  const uint64_t number = count_++;
   if (!shared.own_thread) {
     std::lock_guard lock(shared.mutex);
     if (shared.stop_requested) return;
-    shared.executor(shared.Slot(number));
+    shared.executor(*record_);
     shared.committed = shared.executed = number + 1;
     return;
   }
+  shared.Slot(number) = record_;
   if (wakes == kWake) {
     shared.committed.exchange(number + 1);
   } else {
@@ -206,8 +226,9 @@ void CommandRing::Commit(Wakes wakes) {
   left_sleeping_ = wakes == kLetSleep;
   if (shared.sleeping.load()) shared.WakeSleeper();
 
-  const auto* const next = reinterpret_cast<const char*>(&shared.Slot(number + 1));
-  for (size_t line = 0; line < sizeof(Command); line += 64) __builtin_prefetch(next + line, 1);
+  record_ = TakeRecord();
+  const auto* const next = reinterpret_cast<const char*>(record_);
+  for (size_t line = 0; next && line < offsetof(Command, arguments); line += 64) __builtin_prefetch(next + line, 1);
 }
 
 void CommandRing::Wake() {
@@ -234,7 +255,7 @@ uint64_t CommandRing::ProducerCount() const { return has_produced ? committed() 
 const Command* CommandRing::Queued(uint32_t n) const {
   if (!shared_->own_thread || n >= kSlots) return nullptr;
   const uint64_t number = shared_->executed.load(std::memory_order_relaxed) + n;
-  return number < shared_->committed.load(std::memory_order_acquire) ? &shared_->Slot(number) : nullptr;
+  return number < shared_->committed.load(std::memory_order_acquire) ? shared_->Slot(number) : nullptr;
 }
 
 CommandRing::Waits CommandRing::TakeWaits(WaitKind kind) { return shared_->waits[static_cast<int>(kind)].Take(); }

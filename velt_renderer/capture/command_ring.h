@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <memory>
 #include <thread>
+#include <vector>
 
 #include "velt_renderer/capture/command.h"
 
@@ -61,7 +62,7 @@ class CommandRing {
   void WaitUntil(uint64_t command_count);  // until so many commands, or all that are committed, have been executed
   uint64_t committed() const;
   uint64_t executed() const;
-  // The number of commands committed, for a thread that has ever claimed one; else kEverything.
+  // The number of commands committed, for a thread whose commits have ever woken; else kEverything.
   uint64_t ProducerCount() const;
 
   // On the thread that executes: the n-th command behind the one being executed. Null when there is none yet, or no
@@ -79,10 +80,15 @@ class CommandRing {
   std::shared_ptr<Shared> shared_;
   std::thread thread_;
 
+  Command* TakeRecord();
+
   // The producer's own.
-  alignas(64) uint64_t seen_executed_ = 0;
+  alignas(64) uint64_t count_ = 0;  // committed
+  uint64_t seen_executed_ = 0;
+  uint64_t next_free_ = 0;       // the command whose record is used again next, when it has been executed
+  Command* record_ = nullptr;    // of the next command
+  std::vector<Command*> spare_;  // records that don't go round
   bool left_sleeping_ = false;  // the last commit did not wake
-  std::thread::id producer_;
   bool lost_ = false;  // the command just claimed goes nowhere
   Command lost_command_{};
 };

@@ -22,7 +22,20 @@ struct GuestSurface {
   bool operator==(const GuestSurface&) const = default;
 };
 
-// Any thread. Address 0 gives no surface.
-GuestSurface ReadGuestSurface(uint8_t* base, uint32_t address, bool depth, const Profile::ObjectLayout& layout);
+// Any thread. Address 0 gives no surface. It is read in place: copied right after, it would take several times as long.
+inline void ReadGuestSurface(GuestSurface& surface, uint8_t* base, uint32_t address, bool depth,
+                             const Profile::ObjectLayout& layout) {
+  if (address == 0) {
+    surface = {};
+    return;
+  }
+  const uint32_t size = guest::Load<uint32_t>(base, address + layout.surface_size);
+  surface.address = address;
+  surface.surface_info = guest::Load<uint32_t>(base, address + layout.surface_info);
+  surface.target_info = guest::Load<uint32_t>(base, address + layout.surface_target_info);
+  surface.width = (size >> layout.width_shift & ((1u << layout.width_bits) - 1)) + 1;
+  surface.height = (size >> layout.height_shift & ((1u << layout.height_bits) - 1)) + 1;
+  surface.depth = depth;
+}
 
 }  // namespace velt_renderer

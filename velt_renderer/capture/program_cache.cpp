@@ -5,7 +5,7 @@
 
 #include <cstring>
 
-#include "velt_renderer/capture/equal_words.h"
+#include "velt_renderer/capture/words.h"
 
 namespace velt_renderer {
 namespace {

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "rex/logging.h"
-#include "velt_renderer/capture/equal_words.h"
+#include "velt_renderer/capture/words.h"
 
 namespace velt_renderer {
 
@@ -14,8 +14,7 @@ using namespace rex::graphics;
 
 namespace {
 
-constexpr uint32_t kChunk = 16;       // words compared at once
-constexpr uint32_t kLargestGap = 64;  // bytes between two runs of one block
+constexpr uint32_t kChunk = 16;  // words compared at once
 
 // Calls `read(first, count)` for every run of set bits, bit 63 being number 0.
 template <typename Read>
@@ -26,14 +25,6 @@ void ForEachRun(uint64_t mask, Read read) {
     if (first + count == 64) return;
     mask &= UINT64_MAX >> (first + count);
   }
-}
-
-// Brings the copy up to date; false when it was.
-template <typename Bytes>
-bool Refresh(Bytes& copy, const uint8_t* current) {
-  if (EqualWords(copy.data(), current, copy.size() / 4)) return false;
-  std::memcpy(copy.data(), current, copy.size());
-  return true;
 }
 
 }  // namespace
@@ -60,65 +51,52 @@ bool DeviceLayoutComplete(const Profile::DeviceLayout& layout, const char* who) 
   return false;
 }
 
-RegisterRecorder::RegisterRecorder(const Profile::DeviceLayout& layout) : layout_(layout) {
-  for (const Profile::RegisterBlock& block : layout.shadowed_registers) {
-    uint32_t first = block.first_register;
-    const uint32_t end = first + block.register_count;
-    for (uint32_t number = first; number <= end; ++number) {
-      if (number != end && std::ranges::find(kFromPacketsOnly, number) == std::end(kFromPacketsOnly)) continue;
-      if (number != first) AddRun({first, block.device_offset + 4 * (first - block.first_register), number - first});
-      first = number + 1;
-    }
-  }
-}
-
-void RegisterRecorder::AddRun(const Run& run) {
-  for (uint32_t number = run.first; number < run.first + run.count; ++number) {
-    in_blocks_.set(number);
-    draw_filter_.Ignore(number);
-  }
-  const uint32_t end = run.offset + 4 * run.count;
-  const uint32_t last_end =
-      blocks_.empty() ? 0 : blocks_.back().offset + static_cast<uint32_t>(blocks_.back().copy.size());
-  if (blocks_.empty() || run.offset < last_end || run.offset > last_end + kLargestGap) {
-    blocks_.push_back({run.offset, {}, {}});
-  }
-  blocks_.back().copy.resize(end - blocks_.back().offset);
-  blocks_.back().runs.push_back(run);
-}
-
-template <typename Use>
-void RegisterRecorder::ForEachOverride(Use use) {
-  for (size_t word = overridden_._Find_first(); word < kFetchWords; word = overridden_._Find_next(word)) {
-    use(static_cast<uint32_t>(word));
+RegisterRecorder::RegisterRecorder(const Profile::DeviceLayout& layout) : layout_(layout), shadowed_(layout) {
+  for (uint32_t number = 0; number < GuestRegisters::kCount; ++number) {
+    if (shadowed_.Has(number)) draw_filter_.Ignore(number);
   }
 }
 
 void RegisterRecorder::Record(const uint8_t* device, const DirtyConstants& dirty, const CallPackets& packets,
                               bool draws) {
   if (!has_baseline_) TakeBaseline(device);
-  const auto dirty_fetch = static_cast<uint32_t>(dirty.fetch >> (layout_.fetch_dirty_slot0_bit - 31));
-  if (draws) {
-    ReadDirtyFloats(dirty.vertex, SHADER_CONSTANT_000_X, device + layout_.vs_float_constants);
-    ReadDirtyFloats(dirty.pixel, SHADER_CONSTANT_256_X, device + layout_.ps_float_constants);
-    ForEachOverride([&](uint32_t word) {
-      if (dirty_fetch >> (31 - word / 6) & 1) overridden_.reset(word);
-    });
+  if (draws) return RecordDraw(device, dirty, packets);
+  for (const RegisterWrite& write : packets.writes) {
+    const uint32_t fetch_word = write.number - SHADER_CONSTANT_FETCH_00_0;
+    if (fetch_word < overrides_.size()) Override(fetch_word, write.value);
+    Note(write.number, write.value);
   }
-  for (const RegisterWrite& write : packets.writes) ReadPacketWrite(write, device, draws ? &dirty_fetch : nullptr);
   for (const RegisterWrite& write : packets.loaded_constants) Note(write.number, write.value);
-  if (draws) ReadDevice(device, dirty_fetch);
 }
 
 void RegisterRecorder::TakeBaseline(const uint8_t* device) {
   for (const Profile::RegisterBlock& block : layout_.shadowed_registers) {
-    NoteDeviceRange(block.first_register, device + block.device_offset, block.register_count);
+    for (uint32_t i = 0; i < block.register_count; ++i) {
+      if (shadowed_.Has(block.first_register + i)) continue;
+      NoteDeviceRange(block.first_register + i, device + block.device_offset + 4 * i, 1);
+    }
   }
-  NoteDeviceRange(SHADER_CONSTANT_FETCH_00_0, device + layout_.fetch_constants, kFetchWords);
+  shadowed_.WriteChanges(device, writes);
+  NoteDeviceRange(SHADER_CONSTANT_FETCH_00_0, device + layout_.fetch_constants, kFetchConstants * kFetchWords);
   NoteDeviceRange(SHADER_CONSTANT_000_X, device + layout_.vs_float_constants, 1024);
   NoteDeviceRange(SHADER_CONSTANT_256_X, device + layout_.ps_float_constants, 1024);
-  NoteDeviceRange(SHADER_CONSTANT_BOOL_000_031, device + layout_.bool_loop_constants, kBoolAndLoopWords);
   has_baseline_ = true;
+}
+
+void RegisterRecorder::RecordDraw(const uint8_t* device, const DirtyConstants& dirty, const CallPackets& packets) {
+  const uint8_t* const fetch_constants = device + layout_.fetch_constants;
+  const auto dirty_fetch = static_cast<uint32_t>(dirty.fetch >> (layout_.fetch_dirty_slot0_bit - 31));
+  overridden_ &= ~dirty_fetch;
+  ReadDirtyFloats(dirty.vertex, SHADER_CONSTANT_000_X, device + layout_.vs_float_constants);
+  ReadDirtyFloats(dirty.pixel, SHADER_CONSTANT_256_X, device + layout_.ps_float_constants);
+  for (const RegisterWrite& write : packets.writes) ReadDrawsWrite(write, fetch_constants, dirty_fetch);
+  for (const RegisterWrite& write : packets.loaded_constants) Note(write.number, write.value);
+  shadowed_.WriteChanges(device, writes);
+  ForEachRun(uint64_t{dirty_fetch} << 32, [&](uint32_t constant, uint32_t count) {
+    NoteDeviceRange(SHADER_CONSTANT_FETCH_00_0 + kFetchWords * constant, fetch_constants + 4 * kFetchWords * constant,
+                    kFetchWords * count);
+  });
+  if (overridden_ != 0) WriteOverrides();
 }
 
 void RegisterRecorder::ReadDirtyFloats(uint64_t dirty, uint32_t first, const uint8_t* values) {
@@ -127,66 +105,63 @@ void RegisterRecorder::ReadDirtyFloats(uint64_t dirty, uint32_t first, const uin
   });
 }
 
-void RegisterRecorder::ReadPacketWrite(const RegisterWrite& write, const uint8_t* device, const uint32_t* dirty_fetch) {
-  const bool draws = dirty_fetch != nullptr;
-  const uint32_t number = write.number;
-  const uint32_t fetch_word = number - SHADER_CONSTANT_FETCH_00_0;
-  if (fetch_word < kFetchWords) {
-    const uint32_t value = guest::SwapBytes(write.value);
-    const bool is_own = draws && EqualWords(device + layout_.fetch_constants + 4 * fetch_word, &value, 1);
-    overridden_.set(fetch_word, !is_own);
-    overrides_[fetch_word] = value;
-    if (is_own && (*dirty_fetch >> (31 - fetch_word / 6) & 1)) return;  // it is read from the device at once
-  } else if (draws) {
-    // The packets may be older than what the device holds: its own copies are read instead.
-    if (number >= SHADER_CONSTANT_000_X && number < SHADER_CONSTANT_FETCH_00_0) return;
-    if (number < in_blocks_.size() && in_blocks_[number]) return;
+// The packets may be older than what the device holds: its own copies are read instead.
+void RegisterRecorder::ReadDrawsWrite(const RegisterWrite& write, const uint8_t* fetch_constants,
+                                      uint32_t dirty_fetch) {
+  const uint32_t number = write.number, fetch_word = number - SHADER_CONSTANT_FETCH_00_0;
+  if (fetch_word < overrides_.size()) {
+    uint32_t own;
+    std::memcpy(&own, fetch_constants + 4 * fetch_word, 4);
+    const uint32_t constant = fetch_word / kFetchWords;
+    if (guest::SwapBytes(own) != write.value) {
+      Override(fetch_word, write.value);
+    } else {
+      if (overridden_ != 0) overridden_words_[constant] &= static_cast<uint8_t>(~(1u << fetch_word % kFetchWords));
+      if (dirty_fetch << constant >> 31) return;  // it is read from the device at once
+    }
+  } else if (number >= SHADER_CONSTANT_000_X && number < SHADER_CONSTANT_FETCH_00_0) {
+    return;
+  } else if (number < known_.size() && shadowed_.Has(number)) {
+    return;
   }
   Note(number, write.value);
 }
 
-void RegisterRecorder::ReadDevice(const uint8_t* device, uint32_t dirty_fetch) {
-  for (Block& block : blocks_) {
-    if (!Refresh(block.copy, device + block.offset) && !reread_blocks_) continue;
-    for (const Run& run : block.runs) NoteDeviceRange(run.first, device + run.offset, run.count);
-  }
-  reread_blocks_ = false;
+void RegisterRecorder::Override(uint32_t fetch_word, uint32_t value) {
+  const uint32_t constant = fetch_word / kFetchWords, bit = 1u << (31 - constant);
+  if (!(overridden_ & bit)) overridden_words_[constant] = 0;
+  overridden_ |= bit;
+  overridden_words_[constant] |= static_cast<uint8_t>(1u << fetch_word % kFetchWords);
+  overrides_[fetch_word] = value;
+}
 
-  ForEachRun(uint64_t{dirty_fetch} << 32, [&](uint32_t constant, uint32_t count) {
-    NoteDeviceRange(SHADER_CONSTANT_FETCH_00_0 + 6 * constant, device + layout_.fetch_constants + 24 * constant,
-                    6 * count);
-  });
-  ForEachOverride([&](uint32_t word) { Note(SHADER_CONSTANT_FETCH_00_0 + word, guest::SwapBytes(overrides_[word])); });
-
-  const uint8_t* const bool_and_loop = device + layout_.bool_loop_constants;
-  if (Refresh(bool_and_loop_copy_, bool_and_loop) || reread_bool_and_loop_) {
-    NoteDeviceRange(SHADER_CONSTANT_BOOL_000_031, bool_and_loop, kBoolAndLoopWords);
+void RegisterRecorder::WriteOverrides() {
+  for (uint32_t constants = overridden_; constants != 0; constants &= constants - 1) {
+    const uint32_t constant = 31 - std::countr_zero(constants);
+    for (uint32_t words = overridden_words_[constant]; words != 0; words &= words - 1) {
+      const uint32_t fetch_word = kFetchWords * constant + std::countr_zero(words);
+      Note(SHADER_CONSTANT_FETCH_00_0 + fetch_word, overrides_[fetch_word]);
+    }
   }
-  reread_bool_and_loop_ = false;
 }
 
 void RegisterRecorder::NoteDeviceRange(uint32_t first, const uint8_t* values, uint32_t count) {
-  uint32_t* const written = written_.data() + first;
-  const auto differs = [&](uint32_t at) {
-    return !EqualWords(written + at, values + 4 * at, std::min(kChunk, count - at));
-  };
-  for (uint32_t begin = 0; begin < count; begin += kChunk) {
-    if (!differs(begin)) continue;
-    uint32_t end = std::min(begin + kChunk, count);
-    while (end < count && differs(end)) end = std::min(end + kChunk, count);
-    std::memcpy(written + begin, values + 4 * begin, 4 * size_t{end - begin});
-    writes.AddGuestRun(first + begin, written + begin, end - begin);
-    begin = end;  // the chunk behind it is equal
+  uint32_t* known = known_.data() + first;
+  for (uint32_t at = 0; at < count; at += kChunk, known += kChunk, values += 4 * kChunk) {
+    const uint32_t words = std::min(kChunk, count - at);
+    if (EqualWords(known, values, words)) continue;
+    CopyWords(known, values, words);
+    writes.AddGuestWords(first + at, values, words);
   }
 }
 
 void RegisterRecorder::Note(uint32_t number, uint32_t value) {
+  if (number >= known_.size()) return;
+  uint32_t& known = shadowed_.Has(number) ? shadowed_.Known(number) : known_[number];
   const uint32_t guest_value = guest::SwapBytes(value);
-  if (number >= written_.size() || written_[number] == guest_value) return;
-  written_[number] = guest_value;
+  if (known == guest_value) return;
+  known = guest_value;
   writes.Add(number, value);
-  if (in_blocks_[number]) reread_blocks_ = true;
-  if (number - SHADER_CONSTANT_BOOL_000_031 < kBoolAndLoopWords) reread_bool_and_loop_ = true;
 }
 
 }  // namespace velt_renderer

@@ -6,11 +6,10 @@
 #pragma once
 
 #include <array>
-#include <bitset>
 #include <cstdint>
-#include <vector>
 
 #include "graphics/registers/command_packets.h"
+#include "velt_renderer/capture/shadowed_registers.h"
 #include "velt_renderer/capture/write_list.h"
 #include "velt_renderer/velt_renderer.h"
 
@@ -40,49 +39,31 @@ class RegisterRecorder {
   WriteList writes;  // not yet taken by a command
 
  private:
-  struct Run {  // neighbouring registers that lie together in the device
-    uint32_t first;
-    uint32_t offset;
-    uint32_t count;
-  };
-  struct Block {  // runs that lie close together: compared at once
-    uint32_t offset;
-    std::vector<uint8_t> copy;
-    std::vector<Run> runs;
-  };
+  static constexpr uint32_t kFetchConstants = 32, kFetchWords = 6;  // and the words of each
 
-  void AddRun(const Run& run);
   void TakeBaseline(const uint8_t* device);
+  void RecordDraw(const uint8_t* device, const DirtyConstants& dirty, const rex::graphics::CallPackets& packets);
   void ReadDirtyFloats(uint64_t dirty, uint32_t first, const uint8_t* values);
-  // `dirty_fetch` is null for calls that don't draw.
-  void ReadPacketWrite(const rex::graphics::RegisterWrite& write, const uint8_t* device, const uint32_t* dirty_fetch);
-  void ReadDevice(const uint8_t* device, uint32_t dirty_fetch);
-  template <typename Use>
-  void ForEachOverride(Use use);
+  void ReadDrawsWrite(const rex::graphics::RegisterWrite& write, const uint8_t* fetch_constants, uint32_t dirty_fetch);
+  void ReadDirtyFetches(uint32_t dirty, const uint8_t* values);
+  void Override(uint32_t fetch_word, uint32_t value);
+  void WriteOverrides();
   void NoteDeviceRange(uint32_t first, const uint8_t* values, uint32_t count);
   void Note(uint32_t number, uint32_t value);
 
-  static constexpr uint32_t kFetchWords = 192, kBoolAndLoopWords = 40;
-  // The device's copies of these are not kept up to date.
-  static constexpr uint32_t kFromPacketsOnly[] = {rex::graphics::SQ_PROGRAM_CNTL, rex::graphics::SQ_CONTEXT_MISC,
-                                                  rex::graphics::SQ_INTERPOLATOR_CNTL, rex::graphics::VGT_INDX_OFFSET};
-
   const Profile::DeviceLayout& layout_;
-  std::vector<Block> blocks_;
-  std::bitset<rex::graphics::GuestRegisters::kCount> in_blocks_;
-  rex::graphics::RegisterFilter draw_filter_;
-  std::array<uint8_t, 4 * kBoolAndLoopWords> bool_and_loop_copy_{};
-  // What the write lists have carried so far, in guest byte order.
-  std::array<uint32_t, rex::graphics::GuestRegisters::kCount> written_{};
+  bool has_baseline_ = false;
 
   // Fetch constants that packets have set to something else than the device holds. They last until the device marks the
   // constant as changed.
-  std::bitset<kFetchWords> overridden_;
-  std::array<uint32_t, kFetchWords> overrides_{};
+  uint32_t overridden_ = 0;                                      // bit 31 - k: constant k
+  std::array<uint8_t, kFetchConstants> overridden_words_{};      // of each, bit i: word i
+  std::array<uint32_t, kFetchConstants * kFetchWords> overrides_;  // in host order
 
-  bool has_baseline_ = false;
-  // A packet has written registers that the device has copies of: the next draw compares them all again.
-  bool reread_blocks_ = true, reread_bool_and_loop_ = true;
+  ShadowedRegisters shadowed_;
+  rex::graphics::RegisterFilter draw_filter_;
+  // What the write lists have carried so far of all others, in guest byte order.
+  std::array<uint32_t, rex::graphics::GuestRegisters::kCount> known_{};
 };
 
 }  // namespace velt_renderer

@@ -89,14 +89,17 @@ void StateTracker::ReadPackets(Call& call, uint32_t end, bool copy_microcode) {
 
 const StateTracker::Snapshot* StateTracker::EndCall(uint8_t id, uint8_t* base, bool nested) {
   memory_.base = base;
-  Call call = calls_.back();
-  calls_.pop_back();
-  if (call.switched_segment && !calls_.empty()) {
+  const Snapshot* snapshot = nullptr;
+  if (calls_.back().switched_segment) {
     calls_.front().parsed = WritePosition(calls_.front().device);
-    return nullptr;
+  } else if (!nested && calls_.back().is_tracked) {
+    snapshot = ReadCall(calls_.back(), id);
   }
-  if (nested || !call.is_tracked) return nullptr;
+  calls_.pop_back();
+  return snapshot;
+}
 
+const StateTracker::Snapshot* StateTracker::ReadCall(Call& call, uint8_t id) {
   uint32_t end = WritePosition(call.device);
   const bool held = BeginsInlineDraw(id) && FindInlineDrawEnd(call, end);
   if (held) call.draws = true;

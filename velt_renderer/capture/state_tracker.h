@@ -76,6 +76,7 @@ class StateTracker {
   uint32_t WritePosition(uint32_t device) const;
   DirtyConstants ReadDirtyConstants(uint32_t device) const;
   void ReadBeforeSegmentSwitch();
+  const Snapshot* ReadCall(Call& call, uint8_t id);
   void ReadPackets(Call& call, uint32_t end, bool copy_microcode);
   bool FindInlineDrawEnd(const Call& call, uint32_t& position);
   void Capture(const Call& call, uint8_t id, bool draws);

@@ -7,38 +7,69 @@
 #include <vector>
 
 #include "graphics/registers/guest_registers.h"
+#include "velt_renderer/capture/words.h"
 
 namespace velt_renderer {
 
 // A run is {header, first register, values...}: the count in the header's low 24 bits, the values' byte order above.
 class WriteList {
  public:
-  // Values as they stand in guest memory.
-  void AddGuestRun(uint32_t first, const uint32_t* values, uint32_t count);
-  // One value in host order. It joins the run before it where that one ends just below.
-  void Add(uint32_t number, uint32_t value);
-  void Clear();
+  // Values as they stand in guest memory. They join the run before them where that one ends just below, as do those of
+  // Add.
+  void AddGuestWords(uint32_t first, const void* values, uint32_t count) {
+    CopyWords(Append(kGuestOrder, first, count), values, count);
+  }
+  void AddGuestWord(uint32_t number, uint32_t value) { *Append(kGuestOrder, number, 1) = value; }
+  // In host order.
+  void Add(uint32_t number, uint32_t value) { *Append(kHostOrder, number, 1) = value; }
+  void Clear() {
+    size_ = 0;
+    run_end_ = kNoRun;
+  }
 
   // From `start`, a position that Close gave earlier, to the end.
   void Apply(rex::graphics::GuestRegisters& registers, size_t start = 0) const;
   // Where the next write will begin a run of its own.
   size_t Close() {
-    last_run_ = kNone;
-    return words_.size();
+    run_end_ = kNoRun;
+    return size_;
   }
 
-  bool empty() const { return words_.empty(); }
-  std::span<const uint32_t> words() const { return words_; }
+  std::span<const uint32_t> words() const { return {storage_.data(), size_}; }
 
-  // Takes over what the other holds, and leaves it empty with this one's storage. The other is going to grow as long
-  // again: it gets the room for it now.
-  void TakeFrom(WriteList& other);
+  // Takes over what the other holds, and leaves it empty with this one's storage.
+  void TakeFrom(WriteList& other) {
+    Clear();
+    std::swap(*this, other);
+  }
 
  private:
-  static constexpr size_t kNone = SIZE_MAX;
+  static constexpr uint32_t kCountMask = 0xFFFFFF, kGuestOrder = 1u << 24, kHostOrder = 2u << 24;
+  static constexpr uint32_t kNoRun = UINT32_MAX;
 
-  std::vector<uint32_t> words_;
-  size_t last_run_ = kNone;  // the header of the last run of host values, when it ends the list
+  // Gives the place of the values.
+  uint32_t* Append(uint32_t order, uint32_t first, uint32_t count) {
+    if (storage_.size() - size_ < count + 2) Grow(count + 2);
+    uint32_t* const end = storage_.data() + size_;
+    if (run_end_ == (order | first)) {
+      storage_[run_] += count;
+      run_end_ += count;
+      size_ += count;
+      return end;
+    }
+    run_ = size_;
+    run_end_ = order | (first + count);
+    size_ += 2 + count;
+    end[0] = order | count;
+    end[1] = first;
+    return end + 2;
+  }
+  void Grow(uint32_t count);
+
+  std::vector<uint32_t> storage_;  // more than is used
+  uint32_t size_ = 0;
+  uint32_t run_ = 0;           // the last run's header
+  uint32_t run_end_ = kNoRun;  // its byte order, and the register that would join it
 };
 
 }  // namespace velt_renderer

@@ -1,0 +1,53 @@
+// Comparing and copying the few words that every draw brings: several times as fast as the C library of some systems.
+#pragma once
+
+#include <emmintrin.h>
+
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+
+namespace velt_renderer {
+
+inline bool EqualWords(const void* a, const void* b, size_t words) {
+  const auto* left = static_cast<const uint8_t*>(a);
+  const auto* right = static_cast<const uint8_t*>(b);
+  const auto load = [](const uint8_t* from) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(from)); };
+  const auto load_word = [](const uint8_t* from) { return _mm_loadu_si32(from); };
+  __m128i difference = _mm_setzero_si128();
+  for (; words >= 4; words -= 4, left += 16, right += 16) {
+    difference = _mm_or_si128(difference, _mm_xor_si128(load(left), load(right)));
+  }
+  for (; words > 0; --words, left += 4, right += 4) {
+    difference = _mm_or_si128(difference, _mm_xor_si128(load_word(left), load_word(right)));
+  }
+  return _mm_movemask_epi8(_mm_cmpeq_epi8(difference, _mm_setzero_si128())) == 0xFFFF;
+}
+
+inline void CopyWords(void* to, const void* from, size_t words) {
+  auto* target = static_cast<uint8_t*>(to);
+  const auto* source = static_cast<const uint8_t*>(from);
+  for (; words >= 4; words -= 4, target += 16, source += 16) std::memcpy(target, source, 16);
+  for (; words > 0; --words, target += 4, source += 4) std::memcpy(target, source, 4);
+}
+
+// From guest to host byte order.
+inline void SwapWords(void* to, const void* from, size_t words) {
+  auto* target = static_cast<uint8_t*>(to);
+  const auto* source = static_cast<const uint8_t*>(from);
+  for (; words >= 4; words -= 4, target += 16, source += 16) {
+    const __m128i word = _mm_loadu_si128(reinterpret_cast<const __m128i*>(source));
+    const __m128i halves = _mm_or_si128(_mm_slli_epi16(word, 8), _mm_srli_epi16(word, 8));
+    constexpr int kExchanged = _MM_SHUFFLE(2, 3, 0, 1);
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(target),
+                     _mm_shufflehi_epi16(_mm_shufflelo_epi16(halves, kExchanged), kExchanged));
+  }
+  for (; words > 0; --words, target += 4, source += 4) {
+    uint32_t word;
+    std::memcpy(&word, source, 4);
+    word = __builtin_bswap32(word);
+    std::memcpy(target, &word, 4);
+  }
+}
+
+}  // namespace velt_renderer
