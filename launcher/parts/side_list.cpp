@@ -1,5 +1,6 @@
 #include "launcher/parts/side_list.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "launcher/ui/kit.h"
@@ -33,6 +34,7 @@ int32_t DrawSideList(App& app, Columns& columns, std::span<const SideEntry> entr
   const ImVec2 size(Scaled(kEntrySize.x), Scaled(kEntrySize.y));
   ImVec2 position = page.Min + ImVec2(Scaled(40.0f), Scaled(112.0f));
   int32_t chosen = current;
+  bool strays_in = false;  // from outside the list the focus comes to the current entry, not to what lies nearest
   std::vector<ui::RowIds> rows;
   for (const SideEntry& entry : entries) {
     const ImRect rect(position, position + size);
@@ -45,13 +47,20 @@ int32_t DrawSideList(App& app, Columns& columns, std::span<const SideEntry> entr
     if (entry.id == current) {
       columns.left = id;
       if (pressed && ui::IsLeftMouseUp()) EnterRightColumn(columns);
-    } else if (pressed || (flags & ui::kItemFocused && !app.focus_request && !ui::HasFocusRequest())) {
-      // Where the focus has been sent elsewhere, it only passes by.
+    } else if (pressed) {
       chosen = entry.id;
+    } else if (flags & ui::kItemFocused && !app.focus_request && !ui::HasFocusRequest()) {
+      // Where the focus has been sent elsewhere, it only passes by.
+      if (columns.left_focused)
+        chosen = entry.id;
+      else
+        strays_in = true;
     }
     rows.push_back({id, id});
     position.y += size.y;
   }
+  columns.left_focused = std::ranges::find(rows, ui::FocusedItem(), &ui::RowIds::first) != rows.end();
+  if (strays_in) ui::RequestFocus(columns.left, true);
   NavigateLeftColumn(app, columns, rows);
   if (chosen != current) columns.right = 0;
   return chosen;

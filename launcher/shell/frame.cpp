@@ -59,13 +59,15 @@ void FadeWhenTheTabChanges(App& app) {
   app.tab_group = group;
 }
 
-// Where Dear ImGui finds nothing in the direction of a move, the focus goes between the page and the header.
+// Where Dear ImGui finds nothing in the direction of a move, the focus goes between the page and the header. It begins
+// anew in the page when what had it is gone.
 void MoveBetweenPageAndHeader(const App& app) {
-  if (!ui::HasMoveFoundNone()) return;
-  const bool in_header = std::ranges::find(app.header_ids, ui::FocusedItem()) != app.header_ids.end();
+  if (!ui::HasMoveFoundNone() || ui::IsPopupOpen()) return;
+  const ImGuiID focused = ui::FocusedItem();
+  const bool in_header = std::ranges::find(app.header_ids, focused) != app.header_ids.end();
   ImGuiID target = 0;
   if (!in_header && ui::RequestedMove() == ui::Move::kUp) target = app.header_focus;
-  if (in_header && ui::RequestedMove() == ui::Move::kDown) target = app.first_focusable;
+  if (focused == 0 || (in_header && ui::RequestedMove() == ui::Move::kDown)) target = app.first_focusable;
   if (target == 0) return;
   ui::RequestFocus(target, true);
   ui::TakeMove();
@@ -180,6 +182,7 @@ void DrawFrame(App& app, ImVec2 display_size) {
     else
       app.GameFilesPage(display_size);
     app.first_focusable = ui::FirstFocusable();
+    MoveBetweenPageAndHeader(app);
     ImGui::End();
     app.DrawConfirmSheet(display_size);
     return;

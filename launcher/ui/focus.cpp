@@ -24,6 +24,7 @@ int32_t focus_drawn = -1;  // in which frame that was
 ImGuiID first_focusable = 0;
 ImGuiID editing = 0;
 bool mouse_leads = false;
+ImGuiID beside_focused_row = 0;  // goes on for a row that is gone, or that can't have the focus any more
 
 void RememberFocus(ImGuiID id) {
   if (GImGui->NavId != id) return;
@@ -83,6 +84,15 @@ void KeepStartOfMove() {
   if (!context.NavMoveSubmitted || context.NavId != 0 || !IsFocusDrawn()) return;
   context.NavId = focused;
   context.NavInitRequest = context.NavInitRequestFromMove = false;
+}
+
+// From the place of a row that is gone Dear ImGui would go to whatever lies next to it, out of the list too.
+bool GoOnForLostRow(std::span<const RowIds> rows) {
+  if (FocusedItem() != 0 || beside_focused_row == 0 || IsPopupOpen()) return false;
+  if (std::ranges::find(rows, beside_focused_row, &RowIds::first) == rows.end()) return false;
+  RequestFocus(beside_focused_row, true);
+  TakeMove();
+  return true;
 }
 
 void EndEditingWithoutFocus() {
@@ -217,14 +227,16 @@ bool HasMoveFoundNone() {
 
 bool NavigateRows(std::span<const RowIds> rows, ImGuiID above) {
   const Move move = RequestedMove();
-  if (move == Move::kNone || move == Move::kLeft || move == Move::kRight) return false;
+  if (move != Move::kNone && GoOnForLostRow(rows)) return true;
   const ImGuiID focused = FocusedItem();
   const auto row =
       std::ranges::find_if(rows, [&](const RowIds& ids) { return ids.first == focused || ids.second == focused; });
   if (row == rows.end()) return false;
-
   const auto count = static_cast<int64_t>(rows.size());
   int64_t target = row - rows.begin();
+  beside_focused_row = count > 1 ? rows[target + 1 < count ? target + 1 : target - 1].first : 0;
+  if (move == Move::kNone || move == Move::kLeft || move == Move::kRight) return false;
+
   const bool leaves = move == Move::kUp && target == 0;
   if (move == Move::kUp) --target;
   if (move == Move::kDown) ++target;

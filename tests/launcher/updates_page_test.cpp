@@ -121,6 +121,17 @@ TEST_F(UpdatesPage, SwitchesFlipByTheirSwitchOrByTheKeys) {
   EXPECT_NE(ReadBytes(folder_ / "quor_options.toml").find("launcher_beta_updates = false"), std::string::npos);
 }
 
+TEST_F(UpdatesPage, TheFocusStaysWhileTheButtonWorks) {
+  Check("checking");
+  Press(ImGuiKey_DownArrow);
+  Press(ImGuiKey_Enter);
+  EXPECT_FALSE(app_->options.check_updates) << "the row under the button";
+  Press(ImGuiKey_UpArrow);  // to the header
+  Press(ImGuiKey_DownArrow);
+  EXPECT_EQ(app_->page, kSettingsUpdatesPage) << "and back, not to the category that lies nearest";
+  app_->WaitForTasks();
+}
+
 TEST_F(UpdatesPage, OpensTheReleaseNotes) {
   Press(ImGuiKey_R);
   EXPECT_TRUE(app_->info_sheet.open && app_->info_sheet.release_notes);
