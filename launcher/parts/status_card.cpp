@@ -13,17 +13,18 @@ void DrawRule(ImVec2 position, float width) {
 float DrawStatusCard(const StatusCard& card, ImVec2 position, float width) {
   constexpr ui::TextStyle kTitle = {ui::kSemiBold, 16.0f}, kText = {ui::kRegular, 14.0f};
   constexpr float kEdge = 14.0f, kLineGap = 2.0f, kMark = 22.0f;
-  const float height = ui::LineHeight(kTitle) + ui::LineHeight(kText) + Scaled(2.0f * kEdge + kLineGap);
+  const float left = position.x + Scaled(kStatusTextLeft), room = width - Scaled(kStatusTextLeft);
+  const float title_top = position.y + Scaled(kEdge), text_top = title_top + ui::LineHeight(kTitle) + Scaled(kLineGap);
+  const float line = ui::LineHeight(kText) / Scaled(kText.size);
+  const float text_height = ui::DrawWrappedText(kText, {left, text_top}, room, line, card.text_colour, card.text);
+  const float height = text_top + text_height + Scaled(kEdge) - position.y;
   const float middle = position.y + height * 0.5f;
   if (card.working)
     ui::DrawSpinner({position.x + Scaled(kMark * 0.5f), middle}, 8.0f, 2.2f);
   else
     ui::DrawIcon(card.icon, {position.x, middle - Scaled(kMark * 0.5f)}, kMark, card.icon_colour, card.icon_stroke);
 
-  const float left = position.x + Scaled(kStatusTextLeft), room = width - Scaled(kStatusTextLeft);
-  const float title_top = position.y + Scaled(kEdge), text_top = title_top + ui::LineHeight(kTitle) + Scaled(kLineGap);
   ui::DrawText(kTitle, {left, title_top}, ui::colours::kText, ui::Ellipsize(kTitle, card.title, room));
-  ui::DrawText(kText, {left, text_top}, card.text_colour, ui::Ellipsize(kText, card.text, room));
   DrawRule(position, width);
   DrawRule({position.x, position.y + height}, width);
   return height;

@@ -1,5 +1,5 @@
-// What a page knows of a file or folder that the player gave it: two lines between two rules, with a mark at the left
-// that says how it went, or that it is still being worked on.
+// What a page knows of a file or folder that the player gave it: its name and how it went, between two rules, with a
+// mark at the left that tells it too, or that it is still being worked on.
 #pragma once
 
 #include <cstdint>
