@@ -65,9 +65,9 @@ TEST(AchievementsPage, ShowsRevealsAndFilters) {
     frames(30);
     window.SavePicture(std::string(pictures) + "/achievements.png");
   }
+  EXPECT_EQ(app.achievements_page.selected, 2u) << "unlocked ones come first, and the page begins there";
   press(ImGuiKey_F);
   EXPECT_EQ(app.achievements_page.filter, AchievementFilter::kUnlocked);
-  EXPECT_EQ(app.achievements_page.selected, 2u) << "the first unlocked one";
   press(ImGuiKey_F);
   EXPECT_EQ(app.achievements_page.filter, AchievementFilter::kLocked);
   EXPECT_EQ(app.achievements_page.selected, 0u);
