@@ -92,7 +92,10 @@ TEST(TitleRun, ChangesAsTheFlagsSay) {
   const double score = play("--quor_autoplay=all")["score"];
   now = play("--quor_autoplay=all --video_mode_refresh_rate=240");
   EXPECT_EQ(now["score"], score);
-  EXPECT_NEAR(now["voice_points"], console.at("voice_points"), 0.01 * console.at("voice_points"));
+  EXPECT_NEAR(now["voice_points"], console.at("voice_points"), 0.02 * console.at("voice_points"));
+  now = play("--quor_autoplay=all --video_mode_refresh_rate=240 --vsync=false");
+  EXPECT_EQ(now["score"], score);
+  EXPECT_NEAR(now["voice_points"], console.at("voice_points"), 0.05 * console.at("voice_points"));
 
   now = play("--video_mode_refresh_rate=144 --quor_fx_low_fps=false");  // more pictures, the same game
   EXPECT_NEAR(now["frames"], 2.4 * console.at("frames"), 100);

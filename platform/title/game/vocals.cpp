@@ -12,10 +12,14 @@ namespace {
 
 constexpr double kSampleRate = 48000, kTurn = 6.283185307179586;
 constexpr double kDecayFast = 0.1, kDecaySlow = 0.02;
+constexpr double kMostPoints = 6;  // for a frame. At a thousand frames a second, one in 17 brings those of all
 
-// A voice with the hiss that a microphone records above it.
-void Sing(Vocals& vocals, uint32_t count, float pitch) {
+// A frame of a voice, with the hiss that a microphone records above it.
+void Sing(Vocals& vocals, float milliseconds, float pitch) {
   Microphone& microphone = vocals.microphone;
+  const float samples = vocals.next_sample + milliseconds * static_cast<float>(kSampleRate / 1000);
+  const uint32_t count = std::min(static_cast<uint32_t>(samples), kMostSamples);
+  vocals.next_sample = samples - std::floor(samples);
   microphone.sample_count = count;
   constexpr double kHiss = 7000;
   for (uint32_t i = 0; i < count; ++i) {
@@ -39,14 +43,14 @@ void LookForMicrophone(Frame& frame, Vocals& vocals, float milliseconds) {
   }
 }
 
-// A frame of what the player sings. False: there is no microphone.
-bool Listen(Frame& frame, Vocals& vocals, uint32_t count, float milliseconds) {
+// What the player has sung since the last time. False: there is no microphone.
+bool Listen(Frame& frame, Vocals& vocals, float milliseconds) {
   if (!vocals.voice_handle) LookForMicrophone(frame, vocals, milliseconds);
   if (!vocals.voice_handle) return false;
   Frame inner(frame.context, frame.base, sizeof(VoicePacket));
   VoicePacket& packet = inner.LocalAs<VoicePacket>();
   packet.buffer = AddressOf(frame.base, vocals.microphone.samples);
-  packet.size = count * sizeof(I16);
+  packet.size = kMostSamples * sizeof(I16);
   if (inner.Call(kernel::XamVoiceSubmitPacket, vocals.voice_handle, 0, inner.Local()) != 0) return false;
   vocals.microphone.sample_count = packet.recorded / sizeof(I16);
   return true;
@@ -95,7 +99,7 @@ GUEST_FUNCTION(8299B698) {
 GUEST_FUNCTION(8299CB60) {
   const double wanted = context.f[1], pitch = At<Detector>(base, context.r3.u32).pitch;
   const double octaves = wanted > 0 && pitch > 0 ? std::abs(std::log2(pitch / wanted)) : 2;
-  context.r3.s64 = static_cast<int32_t>(std::max(0.0, 10 - 8 * octaves));
+  context.r3.s64 = std::lround(std::max(0.0, kMostPoints - 5 * octaves));
 }
 
 GUEST_FUNCTION(82611118) {
@@ -141,14 +145,13 @@ void title::CreateVocals(Frame& frame, Vocals& vocals) {
 
 void title::UpdateVocals(Frame& frame, Vocals& vocals, float milliseconds, float pitch) {
   uint8_t* const base = frame.base;
-  const uint32_t count = std::min(static_cast<uint32_t>(milliseconds * 48), kMostSamples);
-  if (!Listen(frame, vocals, count, milliseconds)) Sing(vocals, count, pitch);
+  if (!Listen(frame, vocals, milliseconds)) Sing(vocals, milliseconds, pitch);
   frame.Call(sub_82274EC8, AddressOf(base, &vocals.microphone));
   const uint32_t points = frame.Call(sub_8299CB60, AddressOf(base, &vocals.detector), static_cast<double>(pitch));
-  const float earned = vocals.next_point + static_cast<float>(points) * milliseconds * 0.06f;  // by their mean in time
+  const float earned = vocals.next_point + static_cast<float>(points) * milliseconds * 0.1f;  // by their mean in time
   CountersOf(base).voice_points += static_cast<uint32_t>(earned);
   vocals.next_point = earned - std::floor(earned);
-  frame.Call(sub_82611118, AddressOf(base, &vocals.meter), points / 10.0);
+  frame.Call(sub_82611118, AddressOf(base, &vocals.meter), points / kMostPoints);
   frame.Call(sub_824CCEA8, AddressOf(base, &vocals.voice));
   frame.Call(sub_824CB388, AddressOf(base, &vocals.voice));
 }

@@ -57,8 +57,9 @@ struct Vocals {
   Playback playback;
   Meter meter;
   F32 phase, hiss_phase;
-  F32 next_point;  // how much of it is earned
-  F32 next_look;   // milliseconds until a microphone is looked for
+  F32 next_sample;  // how much of it is sung
+  F32 next_point;   // how much of it is earned
+  F32 next_look;    // milliseconds until a microphone is looked for
   U32 voice_handle;
 };
 
