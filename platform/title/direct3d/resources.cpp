@@ -16,12 +16,11 @@ bool IsSet(const Device& device, uint32_t buffer) {
 
 // The GPU may still read what the game is about to write: waits until it has done with it.
 void WaitForResource(Frame& frame, uint32_t fence) {
-  if (fence == 0) return;
+  const auto is_behind = [&](uint32_t passed) { return static_cast<int32_t>(passed - fence) < 0; };
+  if (fence == 0 || !is_behind(frame.Call(PollGpu, kDevice))) return;
   const Device& device = At<Device>(frame.base, kDevice);
-  if (static_cast<int32_t>(fence - device.next_fence) >= 0) {  // its last use is on its way, without a fence behind it
-    Commands(frame, kDevice, 4).Fence();
-    frame.Call(KickSegment, kDevice);
-  }
+  if (is_behind(device.next_fence - 1)) Commands(frame, kDevice, 4).Fence();  // it is not written yet
+  frame.Call(KickSegment, kDevice);
   WaitForFence(frame, kDevice, fence);
 }
 
