@@ -39,7 +39,7 @@ void DrawSlices(Frame& frame) {
   constexpr uint32_t kPlace = 0x3Fu << 10;
   constexpr View kViews[] = {{0, kPlace, 1u << 10 | 1u << 13},                      // mirrored
                              {0, kPlace, 2u << 10 | 2u << 13},                      // clamped
-                             {0, 0x3FC, 0x154},                                     // signed
+                             {0, 0xFC, 0x54},                                       // signed, but for alpha
                              {3, 0x1FFE, (2u | 4u << 3 | 4u << 6 | 5u << 9) << 1},  // red only
                              {3, 0x3Fu << 19, 0}};                                  // the nearest texel
   static_assert(std::size(kViews) == std::extent_v<decltype(Graphics::views)>);
