@@ -151,7 +151,7 @@ TEST_F(GpuCommands, DrawsTheTrianglesOfAVertexShader) {
   recorder.Draw(executor_.registers());
 
   const Picture picture = recorder.Finish(std::array<uint32_t, 6>{});
-  EXPECT_FALSE(picture.incomplete);
+  EXPECT_TRUE(picture.missing.empty());
   ASSERT_EQ(picture.operations.size(), 1u);
   const std::vector<PaintVertex>& vertices = picture.operations[0].vertices;
   ASSERT_EQ(vertices.size(), 6u);

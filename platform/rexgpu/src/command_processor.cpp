@@ -139,7 +139,7 @@ void CommandProcessor::OnSampleCount(uint32_t address) {
   const CommandCallbacks now = callbacks();
   uint64_t samples = kAssumedSamples;
   if (!now.occlusion) {
-    recorder_.NoteMissing();
+    recorder_.NoteMissing("what hangs on occlusion queries");
   } else if (!now.occlusion(now.occlusion_context, address, &samples)) {
     samples = kAssumedSamples;
   }
@@ -176,6 +176,13 @@ void CommandProcessor::OnDraw(uint32_t packet_address) {
   if (draws) recorder_.Draw(executor_.registers());
 }
 
+// Each thing once, however many pictures lack it.
+void CommandProcessor::TellMissing(const Picture& picture) {
+  for (const std::string_view what : picture.missing) {
+    if (told_.insert(what).second) rex::log::Info("[gpu] only the renderer draws {} (velt_renderer = true)", what);
+  }
+}
+
 void CommandProcessor::OnPicture(std::span<const uint32_t, 6> fetch_constant) {
   PassGate(SignalKind::kSwap);
   bool draws;
@@ -186,7 +193,10 @@ void CommandProcessor::OnPicture(std::span<const uint32_t, 6> fetch_constant) {
     executed = ++executed_swaps_;
   }
   Picture picture = recorder_.Finish(fetch_constant);
-  if (draws) show_(std::move(picture));
+  if (draws) {
+    TellMissing(picture);
+    show_(std::move(picture));
+  }
   const CommandCallbacks now = callbacks();
   if (now.swap) now.swap(now.swap_context, executed);
 }

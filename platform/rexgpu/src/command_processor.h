@@ -58,6 +58,7 @@ class CommandProcessor final : private CommandListener {
   CommandCallbacks callbacks() const;
   void PassGate(rex::system::SignalKind kind);
   void StoreWord(uint32_t address, uint32_t value);
+  void TellMissing(const Picture& picture);
 
   void OnDraw(uint32_t packet_address) override;
   void OnShader(ShaderStage stage, std::vector<uint32_t> microcode) override;
@@ -74,6 +75,7 @@ class CommandProcessor final : private CommandListener {
   // Used on the processor's thread only.
   PacketExecutor executor_;
   PictureRecorder recorder_;
+  std::set<std::string_view> told_;  // of what was missing
   struct LoadedShader {
     uint64_t hash = 0;
     ShaderUsage usage;

@@ -5,6 +5,8 @@
 #include <compare>
 #include <cstdint>
 #include <memory>
+#include <set>
+#include <string_view>
 #include <vector>
 
 namespace rexgpu {
@@ -84,8 +86,8 @@ struct PaintOperation {
 
 struct Picture {
   std::vector<PaintOperation> operations;
-  uint32_t front_buffer = 0;  // address that a resolve wrote
-  bool incomplete = false;    // something in it was more than this plugin draws
+  uint32_t front_buffer = 0;           // address that a resolve wrote
+  std::set<std::string_view> missing;  // what the game wanted in it and this plugin doesn't draw
 };
 
 }  // namespace rexgpu

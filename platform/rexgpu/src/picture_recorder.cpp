@@ -148,17 +148,13 @@ void PictureRecorder::Draw(const RegisterFile& registers) {
   ReadWindow(registers, operation);
   if (operation.area.left >= operation.area.right || operation.area.top >= operation.area.bottom) return;
   ChooseTexture(registers, operation);
-  if (AddTriangles(registers, operation)) {
-    picture_.operations.push_back(std::move(operation));
-  } else {
-    picture_.incomplete = true;
-  }
+  if (AddTriangles(registers, operation)) picture_.operations.push_back(std::move(operation));
 }
 
 void PictureRecorder::ChooseTexture(const RegisterFile& registers, PaintOperation& operation) {
   texture_width_ = 1;
   if (operation.colour_target.place == kNoTarget) return;
-  if (!plain_pixels_) picture_.incomplete = true;  // an effect: its first texture has to do
+  if (!plain_pixels_) NoteMissing("the effects of pixel shaders");  // the first texture has to do
   if (pixel_textures_.empty()) return;
   std::array<uint32_t, 6> fetch;
   std::copy_n(&registers[kFetchConstants + 6 * pixel_textures_.front()], 6, fetch.begin());
@@ -177,7 +173,7 @@ void PictureRecorder::ChooseTexture(const RegisterFile& registers, PaintOperatio
     operation.test.components = components;
     texture_width_ = static_cast<float>((fetch[2] & 0x1FFF) + 1) / static_cast<float>((fetch[0] >> 22 & 0x1FF) * 32);
   } else if (!(operation.texture = textures_.Decode(fetch))) {
-    picture_.incomplete = true;
+    NoteMissing("packed textures and those of few bits");
   }
 }
 
@@ -202,11 +198,11 @@ std::vector<uint32_t> PictureRecorder::VertexNumbers(const RegisterFile& registe
 
 bool PictureRecorder::AddTriangles(const RegisterFile& registers, PaintOperation& operation) {
   constexpr uint32_t kRestarts = 1u << 21;  // indices that begin a new strip
-  if (registers[kRasterizerControl] & kRestarts) return false;
+  if (registers[kRasterizerControl] & kRestarts) return NoteMissing("strips that begin anew"), false;
   const std::vector<uint32_t> numbers = VertexNumbers(registers);
   const std::vector<uint32_t> corners =
       Triangles(registers[kDrawInitiator] & 63, static_cast<uint32_t>(numbers.size()));
-  if (corners.empty()) return false;
+  if (corners.empty()) return NoteMissing("shapes that are not triangles"), false;
   std::vector<PaintVertex> vertices;
   std::map<uint32_t, PaintVertex> known;  // vertices that several triangles share
   for (const uint32_t number : numbers) {
@@ -216,7 +212,7 @@ bool PictureRecorder::AddTriangles(const RegisterFile& registers, PaintOperation
       continue;
     }
     const std::optional<VertexResult> result = vertex_program_.Run(number, registers, memory_);
-    if (!result) return false;
+    if (!result) return NoteMissing("the branches of vertex shaders"), false;
     const Float4& position = result->position;
     const Float4& colour = result->interpolators[0];
     const Float4& place = result->interpolators[1];

@@ -16,7 +16,8 @@ class PictureRecorder {
 
   void SetShader(ShaderStage stage, std::vector<uint32_t> microcode);  // in host byte order
   void Draw(const RegisterFile& registers);
-  void NoteMissing() { picture_.incomplete = true; }  // the game asked for more than this plugin can tell
+  // The game asked for something that this plugin doesn't have.
+  void NoteMissing(std::string_view what) { picture_.missing.insert(what); }
   // The picture that is complete with this front buffer.
   Picture Finish(std::span<const uint32_t, 6> front_buffer);
 

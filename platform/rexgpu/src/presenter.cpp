@@ -95,7 +95,7 @@ void Presenter::PaintFromUIThread() {
   for (const Picture& picture : pictures) {
     pictures_.Execute(picture);
     front_buffer_ = picture.front_buffer;
-    incomplete_ = picture.incomplete;
+    incomplete_ = !picture.missing.empty();
   }
   if (FitToWindow()) {
     const uint32_t width = swap_chain_->GetDesc().Width, height = swap_chain_->GetDesc().Height;
