@@ -50,6 +50,10 @@ class GuitarTest : public testing::Test {
     profile.subtype = kSubtypeGuitar;
   }
   uint16_t Step(uint64_t milliseconds, std::string_view controls, bool in_song = true) {
+    Change(milliseconds, controls, in_song);
+    return source.Read(now).buttons;
+  }
+  void Change(uint64_t milliseconds, std::string_view controls, bool in_song) {  // the game doesn't look
     now += milliseconds * 1000;
     PadSample sample;
     sample.buttons = controls.empty() ? 0 : Controls(controls);
@@ -60,7 +64,6 @@ class GuitarTest : public testing::Test {
     }
     source.SetProfile(profile, taps);
     source.Update(now, sample, in_song);
-    return source.Read(now).buttons;
   }
 
   PadProfile profile;
@@ -90,6 +93,21 @@ TEST_F(GuitarTest, FretsWithoutAStrumPlayAsChords) {
   Step(15, "rb");
   Step(15, "rb|east");
   EXPECT_EQ(Step(21, "rb|east"), kDpadDown);
+}
+
+TEST_F(GuitarTest, PressesBetweenTwoLooksAreSeenOnceInMenus) {
+  profile.zn3_layout = true;
+  Change(0, "", false);
+  Change(10, "south", false);
+  Change(10, "", false);
+  EXPECT_EQ(Step(10, "", false), kA);
+  EXPECT_EQ(Step(2, "", false), kA) << "the same frame";
+  EXPECT_EQ(Step(15, "", false), 0);
+  EXPECT_EQ(Step(15, "start", false), kStart);
+  EXPECT_EQ(Step(15, "", false), 0) << "seen while it was held";
+  Change(10, "south", true);
+  Change(10, "", true);
+  EXPECT_EQ(Step(10, "", false), 0) << "what was played in a song is no choice in the menu behind it";
 }
 
 TEST_F(GuitarTest, TapsOnlyWhenTheyAreWantedAndOnlyInASong) {

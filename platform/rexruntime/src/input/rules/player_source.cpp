@@ -11,6 +11,7 @@ void PlayerSource::SetProfile(const PadProfile& profile, const TapRule& taps) {
 }
 
 void PlayerSource::Update(uint64_t now, const PadSample& sample, bool in_song) {
+  const bool others = in_song != in_song_;  // buttons may mean something else from now on
   sample_ = sample;
   in_song_ = in_song;
   StrumTaps::Held held;
@@ -25,11 +26,14 @@ void PlayerSource::Update(uint64_t now, const PadSample& sample, bool in_song) {
   }
   strums_.Update(now, held, profile_.zn3_layout ? kFrets : taps_.sources, taps_.chord_window);
   if (!StrumsByItself()) strums_.Clear();
+  presses_.Update(gamepad_.buttons);
+  if (StrumsByItself() || others) presses_.Clear();
 }
 
 Gamepad PlayerSource::Read(uint64_t now) {
   Gamepad gamepad = gamepad_;
-  if (StrumsByItself()) gamepad.buttons = strums_.Read(now, taps_.target ? taps_.target : uint16_t{kDpadDown});
+  gamepad.buttons =
+      StrumsByItself() ? strums_.Read(now, taps_.target ? taps_.target : uint16_t{kDpadDown}) : presses_.Read(now);
   return gamepad;
 }
 

@@ -4,6 +4,7 @@
 
 #include "files/whammy_guess.h"
 #include "pad_mapping.h"
+#include "short_presses.h"
 
 namespace rex::input {
 
@@ -34,6 +35,7 @@ class PlayerSource {
   Gamepad gamepad_;  // before strums
   files::WhammyGuess whammy_;
   StrumTaps strums_;
+  ShortPresses presses_;
 };
 
 // What a game reads of several devices of one player.
