@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "velt_renderer/device/render_targets.h"
+
 namespace velt_renderer {
 namespace {
 
@@ -27,10 +29,11 @@ bool IsPossible(const PipelineKey::Blend& blend) {
 }
 
 bool IsColorFormat(uint16_t format) {
-  const TextureFormatAttribs& attributes = GetTextureFormatAttribs(TEXTURE_FORMAT(format));
-  const COMPONENT_TYPE type = attributes.ComponentType;
-  return attributes.Format != TEX_FORMAT_UNKNOWN && !attributes.IsTypeless && type != COMPONENT_TYPE_DEPTH &&
-         type != COMPONENT_TYPE_DEPTH_STENCIL && type != COMPONENT_TYPE_COMPRESSED;
+  constexpr uint32_t kGuestFormats = 16;
+  for (uint32_t guest_format = 0; guest_format < kGuestFormats; ++guest_format) {
+    if (HostColorFormat(guest_format) == format) return format != TEX_FORMAT_UNKNOWN;
+  }
+  return false;
 }
 
 bool HasPossibleTargets(const PipelineKey& key) {

@@ -20,9 +20,8 @@ bool IsPossible(const StoredTranslation& translation) {
 
 bool IsPossible(const StoredPipeline& pipeline) {
   const VertexModification vertex = VertexModification::From(pipeline.vertex_modification);
-  const bool fit =
-      pipeline.pixel_hash == 0 ||
-      PixelModification::From(pipeline.pixel_modification).interpolator_mask == uint64_t{vertex.interpolator_mask};
+  const bool fit = pipeline.pixel_hash == 0 || PixelModification::From(pipeline.pixel_modification).interpolator_mask ==
+                                                   uint64_t{vertex.interpolator_mask};
   const bool has_size = pipeline.key.topology != Diligent::PRIMITIVE_TOPOLOGY_POINT_LIST || vertex.output_point_size;
   return fit && has_size && IsPossible(StoredTranslation{0, pipeline.vertex_hash, pipeline.vertex_modification}) &&
          IsPossible(pipeline.key);

@@ -137,7 +137,12 @@ TEST(PipelineKeys, FromFilesAreUsedOnlyWhenADrawCouldHaveMadeThem) {
   EXPECT_FALSE(IsPossible(PipelineKey{}));
   // Whichever byte is damaged, the key is refused or still one that a draw could have made; none of these is.
   const std::pair<size_t, uint8_t> damages[] = {
-      {16, 200}, {25, 9}, {26, 200}, {27, 3}, {28, 9}, {29, 0}, {33, 2}, {35, 99}, {36, 1}, {60, 1}, {67, 16},
+      {16, 200}, {16, Diligent::TEX_FORMAT_RGBA32_SINT},
+      {25, 9},   {26, 200},
+      {27, 3},   {28, 9},
+      {29, 0},   {33, 2},
+      {35, 99},  {36, 1},
+      {60, 1},   {67, 16},
   };
   for (const auto& [offset, value] : damages) {
     PipelineKey key = Key();

@@ -25,8 +25,7 @@ class CachesTest : public KitTest {
   CachesTest() {
     shaders.Initialize(device, 1, 1, true, 1);
     rex::graphics::SystemConstantBlock constants = {};
-    constants.flags =
-        rex::graphics::system_flags::kPositionHasW | 7u << rex::graphics::system_flags::kAlphaTestShift;
+    constants.flags = rex::graphics::system_flags::kPositionHasW | 7u << rex::graphics::system_flags::kAlphaTestShift;
     constants.vertex_index_max = 0xFFFFFF;
     std::ranges::fill(constants.ndc_scale, 1.0f);
     std::ranges::fill(constants.color_exp_bias, 1.0f);
