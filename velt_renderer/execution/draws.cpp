@@ -155,7 +155,7 @@ void DrawExecution::BeforeCommand() {
 
 void DrawExecution::EndFrame() {
   upload_ahead_limit_ = flags::upload_ahead;
-  if (path_) path_->EndFrame(renderer_.view.paused_pair);
+  if (path_) path_->EndFrame(renderer_.view.paused_pair || renderer_.view.was_left_out);
 }
 
 void DrawExecution::Stop() {

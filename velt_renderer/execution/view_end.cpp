@@ -215,14 +215,14 @@ void EndFrameOfView(RendererObjects& renderer) {
   const bool breaks_off = view.paused_this_frame && view.pause_run + 1 == kLongestRun;
   view.paused_pair = view.paused_this_frame && !breaks_off;
   view.pause_run = view.paused_pair ? view.pause_run + 1 : 0;
-  view.forecast.Note(view.upscale_point_passed);
+  view.was_left_out = view.forecast.Note(view.upscale_point_passed);
   view.is_expected = !breaks_off && (view.paused_pair || view.forecast.Next());
   view.paused_pending &= view.paused_pair;
 
   view.scene_targets_held = view.widened_by_game = view.is_jittered = false;
   view.after_upscale_point = view.upscale_point_passed = view.paused_this_frame = false;
   view.antialiased_by_scene_scaling = view.antialiased = false;
-  if (startup.upscaler_on && !view.paused_pair) renderer.upscaler.NextJitter();
+  if (startup.upscaler_on && !view.paused_pair && !view.was_left_out) renderer.upscaler.NextJitter();
 }
 
 }  // namespace velt_renderer::renderer

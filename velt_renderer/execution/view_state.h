@@ -17,10 +17,13 @@ namespace velt_renderer::renderer {
 // them again.
 class ViewForecast {
  public:
-  void Note(bool had_view) {
+  // Of a frame that has ended. True when it left the view out, as was to be expected between others that have one.
+  bool Note(bool had_view) {
+    const bool is_left_out = !had_view && !Next() && history_ != 0;
     followed_[history_] = had_view;
     is_known_[history_] = true;
     history_ = static_cast<uint8_t>(history_ << 1 | had_view);
+    return is_left_out;
   }
   bool Next() const {
     const bool is_steady = history_ == 0 || history_ == 0xFF;
@@ -54,6 +57,7 @@ struct ViewState {
   bool antialiased_by_scene_scaling = false;
   bool antialiased = false;  // the finished scene
   ViewForecast forecast;
+  bool was_left_out = false;  // of the last frame: the next view follows the one before it
 
   // A view that the game spreads over two frames.
   bool paused_pair = false;  // this frame is the second one

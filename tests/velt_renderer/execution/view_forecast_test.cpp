@@ -14,7 +14,8 @@ TEST(ViewForecast, KnowsTheRhythmOfAFilmsFrames) {
     for (size_t frame = 0; frame < 100; ++frame) {
       const bool has_view = rhythm[frame % rhythm.size()] == '1';
       wrong += frame >= 20 && forecast.Next() != has_view;
-      forecast.Note(has_view);
+      const bool is_left_out = forecast.Note(has_view);
+      wrong += frame >= 20 && is_left_out != (!has_view && rhythm != "0");
     }
     EXPECT_EQ(wrong, 0) << rhythm;
   }
@@ -26,7 +27,8 @@ TEST(ViewForecast, ExpectsWhatWasThereLastWhenItIsNew) {
     for (const bool has_view : {true, false}) {
       for (int frame = 0; frame < 20; ++frame) {
         if (frame > 8) EXPECT_EQ(forecast.Next(), has_view);
-        forecast.Note(has_view);
+        const bool is_left_out = forecast.Note(has_view);
+        if (frame == 0) EXPECT_FALSE(is_left_out);  // the view is over
       }
     }
   }
