@@ -10,6 +10,7 @@
 
 #include "empty_recording.h"
 #include "kit_shaders.h"
+#include "resource_binding.h"
 
 using namespace Diligent;
 
@@ -27,7 +28,7 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 namespace {
 
 constexpr int kDraws = 10000;
-constexpr int kBindings = 64;
+constexpr uint32_t kBindings = 8192;  // of which the processor's cache holds few
 
 struct Pattern {
   const char* name;
@@ -38,6 +39,8 @@ struct Pattern {
 const Pattern kPatterns[] = {
     {"1 constant buffer, mapped for each draw, and 1 texture", {256}, 1, 1, 0},
     {"74 resources, 8 constant buffers, 4 of them mapped for each draw", {536, 512, 256, 768}, 8, 40, 26}};
+
+uint32_t Shuffle(uint32_t draw) { return draw * 2654435761u % kBindings; }
 
 double Nanoseconds(std::chrono::steady_clock::time_point start) {
   return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
@@ -60,7 +63,7 @@ class Draws {
     for (uint32_t i = 0; i < kDraws; ++i) {
       for (size_t m = 0; m < pattern_.mapped.size(); ++m) Map(constants_[m]);
       context_->SetPipelineState(pipeline_);
-      context_->CommitShaderResources(bindings_[i % kBindings], RESOURCE_STATE_TRANSITION_MODE_NONE);
+      context_->CommitShaderResources(bindings_[Shuffle(i)], RESOURCE_STATE_TRANSITION_MODE_NONE);
       context_->Draw({0});
     }
     const double time = Nanoseconds(start);
@@ -75,7 +78,7 @@ class Draws {
   double PlainFrame() {
     const VolkDeviceTable& api = static_cast<RenderDeviceVkImpl*>(device_)->Api();
     const auto commands = reinterpret_cast<VkCommandBuffer>(this);
-    VkDescriptorSet sets[kBindings] = {};
+    static VkDescriptorSet sets[kBindings];
     std::vector<uint32_t> offsets(pattern_.constants);
     uint32_t next = 0;
     const auto start = std::chrono::steady_clock::now();
@@ -85,7 +88,7 @@ class Draws {
         mapped_ = memory_ + next;
         next += (pattern_.mapped[m] + 255) & ~255u;
       }
-      api.vkCmdBindDescriptorSets(commands, VK_PIPELINE_BIND_POINT_GRAPHICS, VK_NULL_HANDLE, 0, 1, &sets[i % kBindings],
+      api.vkCmdBindDescriptorSets(commands, VK_PIPELINE_BIND_POINT_GRAPHICS, VK_NULL_HANDLE, 0, 1, &sets[Shuffle(i)],
                                   uint32_t(offsets.size()), offsets.data());
       api.vkCmdDraw(commands, 0, 1, 0, 0);
     }
@@ -135,7 +138,7 @@ class Draws {
     }
     const size_t allocated_before = allocated;
     for (RefPtr<IShaderResourceBinding>& binding : bindings_) binding = signature_->CreateShaderResourceBinding();
-    binding_size_ = (allocated - allocated_before) / kBindings;
+    binding_size_ = sizeof(ShaderResourceBindingVkImpl) + (allocated - allocated_before) / kBindings;
     for (RefPtr<IShaderResourceBinding>& binding : bindings_) {
       for (uint32_t i = 0; i < pattern_.constants; ++i) {
         binding->GetVariableByIndex(SHADER_TYPE_PIXEL, i)->Set(constants_[i]);

@@ -40,13 +40,7 @@ void DeviceContextVkImpl::CommitShaderResources(IShaderResourceBinding* set, RES
   committed.Signature = &binding->Signature();
   committed.Set = binding->GetSet(m_Recording);
   committed.IsChanged = true;
-  const std::span places(binding->Resources.ConstantPlaces);
-  constexpr size_t kStep = 8;  // a known size is copied without a call
-  for (size_t i = 0; i < places.size(); i += kStep) {
-    std::memcpy(&committed.ConstantPlaces[i], &places[i], kStep * sizeof places[i]);
-  }
-  const std::vector<uint32_t>& constants = binding->Resources.InlineConstants;
-  if (!constants.empty()) std::memcpy(committed.InlineConstants.data(), constants.data(), constants.size() * 4);
+  binding->Resources.CopyConstants(committed.ConstantPlaces.data(), committed.InlineConstants.data());
 }
 
 void DeviceContextVkImpl::SetViewports(uint32_t count, const Viewport* viewports) {

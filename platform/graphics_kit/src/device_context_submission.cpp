@@ -170,7 +170,7 @@ void DeviceContextVkImpl::EndQuery(IQuery* ended) {
     case QUERY_TYPE_OCCLUSION:
       if (m_OcclusionQuery != query) {
         KIT_ERROR("occlusion query \"%s\" is ended without having been begun", query->GetName());
-        return;
+        break;  // and has counted nothing
       }
       if (m_IsInPass && !m_IsOcclusionInPass) EndRenderPass();
       Commands();

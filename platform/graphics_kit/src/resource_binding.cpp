@@ -1,6 +1,6 @@
 #include "resource_binding.h"
 
-#include <cstring>
+#include <algorithm>
 
 #include "resource_signature.h"
 #include "resource_state.h"
@@ -43,14 +43,26 @@ ShaderResourceDesc ShaderResourceVariableVkImpl::GetResourceDesc() const {
 
 BoundResources::BoundResources(RenderDeviceVkImpl& device, const PipelineResourceSignatureVkImpl& signature,
                                Variables variables)
-    : ConstantPlaces((signature.DynamicDescriptors().size() + 7) & ~7, &device.Heap().FixedPlace()),
-      InlineConstants(signature.InlineWordCount()),
-      m_Device(device),
+    : m_Device(device),
       m_Signature(signature),
       m_Kind(variables),
       m_Variables(signature.Variables(variables).Resources.size()),
       m_Objects(signature.DescriptorCount() + signature.CombinedCount()) {
   for (ShaderResourceVariableVkImpl& variable : m_Variables) variable.Owner = this;
+  if (signature.InlineWordCount() != 0) m_InlineConstants.reset(new uint32_t[signature.InlineWordCount()]());
+  const size_t constant_count = signature.DynamicDescriptors().size();
+  if (constant_count > m_FirstPlaces.size()) {
+    m_MorePlaces.reset(new DynamicHeap::Place*[constant_count - m_FirstPlaces.size()]);
+  }
+  for (size_t i = 0; i < std::max(constant_count, m_FirstPlaces.size()); ++i) {
+    ConstantPlace(i) = &device.Heap().FixedPlace();
+  }
+}
+
+void BoundResources::CopyMoreConstants(DynamicHeap::Place** places, uint32_t* inline_constants) const {
+  const size_t first = m_FirstPlaces.size(), constant_count = m_Signature.DynamicDescriptors().size();
+  if (m_MorePlaces) std::copy_n(m_MorePlaces.get(), constant_count - first, places + first);
+  if (m_InlineConstants) std::copy_n(m_InlineConstants.get(), m_Signature.InlineWordCount(), inline_constants);
 }
 
 IShaderResourceVariable* BoundResources::GetVariableByName(SHADER_TYPE stage, const char* name) {
@@ -72,12 +84,12 @@ uint32_t BoundResources::GetVariableCount(SHADER_TYPE stage) const {
   return uint32_t(m_Signature.Variables(m_Kind).OfStage(stage).size());
 }
 
-void BoundResources::CopyStaticResources(const BoundResources& statics) {
+void BoundResources::CopyStaticResources(BoundResources& statics) {
   for (size_t i = 0; i < m_Objects.size(); ++i) {
     if (statics.m_Objects[i]) m_Objects[i] = statics.m_Objects[i];
   }
-  for (size_t i = 0; i < ConstantPlaces.size(); ++i) {
-    if (statics.ConstantPlaces[i]->Buffer) ConstantPlaces[i] = statics.ConstantPlaces[i];
+  for (size_t i = 0; i < m_Signature.DynamicDescriptors().size(); ++i) {
+    if (statics.ConstantPlace(i)->Buffer) ConstantPlace(i) = statics.ConstantPlace(i);
   }
   IsChanged = HasNewObject = true;
 }
@@ -192,7 +204,7 @@ void BoundResources::Set(const SignatureResource& resource, uint32_t array_index
     // Dynamic buffers of one size differ in their offsets only.
     auto* buffer = static_cast<BufferVkImpl*>(object);
     DynamicHeap::Place& after = buffer && buffer->IsDynamic() ? buffer->HeapPlace : m_Device.Heap().FixedPlace();
-    const DynamicHeap::Place& before = *std::exchange(ConstantPlaces[resource.FirstDynamic + array_index], &after);
+    const DynamicHeap::Place& before = *std::exchange(ConstantPlace(resource.FirstDynamic + array_index), &after);
     is_same_memory = before.Buffer && after.Buffer && before.Size == after.Size;
   }
   place = object;
@@ -201,15 +213,15 @@ void BoundResources::Set(const SignatureResource& resource, uint32_t array_index
 }
 
 void BoundResources::SetInlineConstants(const void* constants, uint32_t first_word, uint32_t word_count) {
-  std::memcpy(InlineConstants.data() + first_word, constants, word_count * 4);
+  std::memcpy(m_InlineConstants.get() + first_word, constants, word_count * 4);
 }
 
 ShaderResourceBindingVkImpl::ShaderResourceBindingVkImpl(RenderDeviceVkImpl& device,
                                                          PipelineResourceSignatureVkImpl& signature)
     : DeviceObject(device, nullptr),
-      Resources(device, signature, BoundResources::kOfBinding),
       m_Signature(&signature),
-      m_IsForCompute(signature.IsForCompute()) {}
+      m_IsForCompute(signature.IsForCompute()),
+      Resources(device, signature, BoundResources::kOfBinding) {}
 
 ShaderResourceBindingVkImpl::~ShaderResourceBindingVkImpl() {
   if (m_Set) m_Signature->Sets().Give(m_Set, m_SetUsedBy);

@@ -2,8 +2,12 @@
 // There are thousands of bindings: what is the same for all lies in their signature.
 #pragma once
 
+#include <array>
+#include <cstring>
+
 #include "buffer.h"
 #include "device_object.h"
+#include "object_slab.h"
 #include "sampler.h"
 #include "texture.h"
 
@@ -41,7 +45,7 @@ class BoundResources {
   IShaderResourceVariable* GetVariableByName(SHADER_TYPE stage, const char* name);
   IShaderResourceVariable* GetVariableByIndex(SHADER_TYPE stage, uint32_t index);
   uint32_t GetVariableCount(SHADER_TYPE stage) const;
-  void CopyStaticResources(const BoundResources& statics);
+  void CopyStaticResources(BoundResources& statics);
 
   void Set(const SignatureResource& resource, uint32_t array_index, IDeviceObject* object);
   void SetInlineConstants(const void* constants, uint32_t first_word, uint32_t word_count);
@@ -57,10 +61,12 @@ class BoundResources {
   };
   Use GetUse(uint32_t descriptor) const;
 
-  // Where the constant buffers lie, in the order of their dynamic offsets. Room for eight at a time, as they are
-  // copied.
-  std::vector<DynamicHeap::Place*> ConstantPlaces;
-  std::vector<uint32_t> InlineConstants;
+  // Where the constant buffers lie, in the order of their dynamic offsets, and the inline constants.
+  void CopyConstants(DynamicHeap::Place** places, uint32_t* inline_constants) const {
+    std::memcpy(places, m_FirstPlaces.data(), sizeof m_FirstPlaces);
+    if (m_MorePlaces || m_InlineConstants) CopyMoreConstants(places, inline_constants);
+  }
+
   bool IsChanged = true;     // the descriptors, since they were last written
   bool HasNewObject = true;  // since their states were last looked at
   bool IsWritten = false;    // a shader may write one of them: their states are looked at each time
@@ -68,6 +74,15 @@ class BoundResources {
  private:
   friend class ShaderResourceVariableVkImpl;
   static bool CanHold(const SignatureResource& resource, IDeviceObject& object);
+  DynamicHeap::Place*& ConstantPlace(size_t i) {
+    return i < m_FirstPlaces.size() ? m_FirstPlaces[i] : m_MorePlaces[i - m_FirstPlaces.size()];
+  }
+  void CopyMoreConstants(DynamicHeap::Place** places, uint32_t* inline_constants) const;
+
+  // As many as a game's pipeline has lie here, where a commit finds them with the rest that it reads.
+  std::unique_ptr<uint32_t[]> m_InlineConstants;
+  std::unique_ptr<DynamicHeap::Place*[]> m_MorePlaces;
+  std::array<DynamicHeap::Place*, 8> m_FirstPlaces;
 
   RenderDeviceVkImpl& m_Device;
   const PipelineResourceSignatureVkImpl& m_Signature;
@@ -81,6 +96,8 @@ class ShaderResourceBindingVkImpl final : public DeviceObject<IShaderResourceBin
  public:
   ShaderResourceBindingVkImpl(RenderDeviceVkImpl& device, PipelineResourceSignatureVkImpl& signature);
   ~ShaderResourceBindingVkImpl() override;
+  static void* operator new(size_t) { return ObjectSlab<ShaderResourceBindingVkImpl>::Take(); }
+  static void operator delete(void* binding) { ObjectSlab<ShaderResourceBindingVkImpl>::Give(binding); }
 
   const char* GetName() const override;
   IShaderResourceVariable* GetVariableByName(SHADER_TYPE stage, const char* name) override {
@@ -104,16 +121,20 @@ class ShaderResourceBindingVkImpl final : public DeviceObject<IShaderResourceBin
   // The set that was given serves a further submission.
   void KeepSet(uint64_t fence_value) { m_SetUsedBy = fence_value; }
 
-  BoundResources Resources;
-  uint64_t StatesSeen = 0;  // the context's count of state changes when all states were right
+  // A frame has thousands of bindings, of which the processor's cache holds few: what a commit reads of each fills two
+  // lines, up to the resources' constants.
+  alignas(64) uint64_t StatesSeen = 0;  // the context's count of state changes when all states were right
 
  private:
   void WriteSet();
 
   const RefPtr<PipelineResourceSignatureVkImpl> m_Signature;
-  const bool m_IsForCompute;
   VkDescriptorSet m_Set = VK_NULL_HANDLE;
   uint64_t m_SetUsedBy = 0;
+  const bool m_IsForCompute;
+
+ public:
+  BoundResources Resources;
 };
 
 }  // namespace Diligent

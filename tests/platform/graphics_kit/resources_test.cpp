@@ -348,6 +348,10 @@ TEST_F(ResourcesTest, QueriesWithoutAPlaceAnswerZero) {
     ASSERT_TRUE(queries[i]->GetData(&samples, sizeof samples)) << i;
     EXPECT_EQ(samples.NumSamples, i < 2 ? 4u : 0u) << i;
   }
+  context->EndQuery(queries[0]);  // never begun
+  EXPECT_FALSE(TakeMessages().empty());
+  QueryDataOcclusion samples;
+  EXPECT_TRUE(queries[0]->GetData(&samples, sizeof samples) && samples.NumSamples == 0);
 }
 
 // An occlusion count begun in a render pass goes on over everything that ends the pass.
