@@ -129,6 +129,36 @@ TEST_F(DrawUtil, PlacesPixelsWithoutClipping) {
   EXPECT_FLOAT_EQ(viewport.ndc_offset[1], 1) << "the top";
 }
 
+// A triangle by the guest's own viewport transform, and on the host's road.
+TEST_F(DrawUtil, PutsPointsWhereTheGuestDoes) {
+  constexpr uint32_t kWindowOffset = 1 << 16, kNoClipping = 1 << 16, kFromZero = 1 << 19;
+  const struct {
+    int offset_x, offset_y;
+    uint32_t clipping;
+    float z_scale, z_offset;
+  } cases[] = {
+      {0, 0, kFromZero, 1, 0}, {-256, -128, kFromZero, 1, 0}, {64, 32, kFromZero, -0.75f, 1},   {0, 0, 0, 0.5f, 0.5f},
+      {0, 0, 0, -0.25f, 0.5f}, {0, 0, kNoClipping, 1, 0},     {-256, 32, kNoClipping, -1, 1.0f}};
+  constexpr float kTriangle[][3] = {{-0.5f, 0.75f, 0.25f}, {0.9f, 0.1f, 0.5f}, {0.25f, -0.6f, 0.75f}};
+  registers[PA_SU_SC_MODE_CNTL] = kWindowOffset;
+  for (const auto& test : cases) {
+    registers[PA_SC_WINDOW_OFFSET] = Corner(test.offset_x, test.offset_y);
+    registers[PA_CL_CLIP_CNTL] = test.clipping;
+    SetFloats(PA_CL_VPORT_ZSCALE, {test.z_scale, test.z_offset});
+    const HostViewport host = HostViewportFor(registers, options);
+    for (const auto& point : kTriangle) {
+      std::array<float, 3> ndc;
+      for (int i = 0; i < 3; ++i) ndc[i] = point[i] * host.ndc_scale[i] + host.ndc_offset[i];
+      const float x = static_cast<float>(host.x) + (1 + ndc[0]) / 2 * static_cast<float>(host.width),
+                  y = static_cast<float>(host.y) + (1 - ndc[1]) / 2 * static_cast<float>(host.height),
+                  depth = host.z_min + ndc[2] * (host.z_max - host.z_min);
+      EXPECT_NEAR(x, 640 + 640 * point[0] + static_cast<float>(test.offset_x), 0.01) << &test - cases;
+      EXPECT_NEAR(y, 360 - 360 * point[1] + static_cast<float>(test.offset_y), 0.01) << &test - cases;
+      EXPECT_NEAR(depth, test.z_offset + test.z_scale * point[2], 1e-5) << &test - cases;
+    }
+  }
+}
+
 TEST_F(DrawUtil, GivesTheDepthRange) {
   SetFloats(PA_CL_VPORT_ZSCALE, {-0.5, 1});
   HostViewport viewport = HostViewportFor(registers, options);
