@@ -119,6 +119,8 @@ const Matrix4* CameraVote::Vote(const Matrix4& now, const Matrix4& before) {
     if (const double scale = std::abs(camera[15]); scale > 1e-9) {
       for (double& element : camera) element /= scale;
     }
+    // A draw without sense would take a candidate's place at every vote: it is like no other, not even like itself.
+    if (!std::ranges::all_of(camera, [](double element) { return std::isfinite(element); })) return nullptr;
     last_camera_ = camera;
     last_candidate_ = FindCandidate(camera);
     if (last_candidate_ == kNone && candidates_.size() < kMaxCandidates) {

@@ -39,7 +39,7 @@ class CameraVote {
   };
 
   // A draw's projection of this frame and of the last one. Gives what the camera would have done; null when the first
-  // can't be inverted. Valid until the next vote.
+  // can't be inverted, or an element is no number. Valid until the next vote.
   const Matrix4* Vote(const Matrix4& now, const Matrix4& before);
   Result Winner() const;  // 0 votes: there is none
   void Clear();

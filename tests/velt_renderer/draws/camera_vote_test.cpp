@@ -70,6 +70,7 @@ TEST(CameraVote, CountsWhatFindsNoPlaceOnlyInTheTotal) {
   EXPECT_EQ(vote.Winner().votes, 1u);
   EXPECT_EQ(vote.Winner().total, 18u);
   for (int i = 0; i < 2; ++i) EXPECT_FALSE(vote.Vote(Matrix4{}, identity));  // can't be inverted
+  EXPECT_FALSE(vote.Vote(identity, Place(0, std::nan(""), 0, 0)));
   EXPECT_EQ(vote.Winner().total, 18u);
   vote.Clear();
   EXPECT_EQ(vote.Winner().total, 0u);
