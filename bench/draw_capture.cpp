@@ -127,8 +127,8 @@ bool StartRenderer(const uint8_t* physical_memory) {
   return true;
 }
 
-// The mean of the second of five fifths, from the fastest. Slower ones are held up by something else: half of those that
-// write vertices run into the renderer's watches of guest memory. A mean, as the clock moves on in long steps.
+// The mean of the second of five fifths, from the fastest. Slower ones are held up by something else: half of those
+// that write vertices run into the renderer's watches of guest memory. A mean, as the clock moves on in long steps.
 double Usual(std::vector<uint32_t>& ticks) {
   std::ranges::sort(ticks);
   const std::span usual = std::span(ticks).subspan(ticks.size() / 5, ticks.size() / 5 + 1);

@@ -80,7 +80,7 @@ struct alignas(64) Command {
   uint32_t return_address = 0;        // Resolve, EndTiling: where the game called from
   uint32_t outer_return_address = 0;  // Resolve: where that function was called from; 0: not asked for
   uint64_t query_use = 0;             // Query: the number of this end, when each is answered by itself
-  uint64_t swap_number = 0;  // Present: of the command processor's swap that shows it; 0: shown at once
+  uint64_t swap_number = 0;           // Present: of the command processor's swap that shows it; 0: shown at once
 
   WriteList writes;  // Draw, Present: to the GPU's registers, since the command that took them last
   const ShaderProgram* vertex_program = nullptr;  // Draw; null: none
@@ -90,8 +90,8 @@ struct alignas(64) Command {
   std::array<GuestSurface, 5> surfaces;  // Draw; Clear: those it clears; Resolve, EndTiling: 0 the source, 4 if cleared
 
   // Draws have nothing from here on.
-  std::array<uint32_t, 8> arguments;     // Clear, Resolve, BeginTiling, EndTiling, Query
-  double z;                              // Clear, Resolve, EndTiling
+  std::array<uint32_t, 8> arguments;  // Clear, Resolve, BeginTiling, EndTiling, Query
+  double z;                           // Clear, Resolve, EndTiling
 
   std::array<uint32_t, 4> color;              // Clear, Resolve, EndTiling: the bits of four floats
   std::array<uint32_t, 4> rect;               // Clear, Resolve (source): left, top, right, bottom
@@ -102,10 +102,10 @@ struct alignas(64) Command {
   uint32_t tile_count;                  // BeginTiling
   std::array<uint32_t, 2> tile_extent;  // BeginTiling: the tiles' largest right and bottom edge
 
-  uint32_t sample_address;   // Query: where the console's GPU would write the count
-  uint32_t texture_page;     // ReadBack: the texture's key among the resolved ones
-  uint32_t frame_number;     // FrameEnd
-  uint32_t frame_commands;   // FrameEnd: made since the last one, with this one
+  uint32_t sample_address;  // Query: where the console's GPU would write the count
+  uint32_t texture_page;    // ReadBack: the texture's key among the resolved ones
+  uint32_t frame_number;    // FrameEnd
+  uint32_t frame_commands;  // FrameEnd: made since the last one, with this one
 
   std::array<float, 16> matrix;  // ViewMatrix: the projection as the game gave it
 

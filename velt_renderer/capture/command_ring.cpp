@@ -24,14 +24,14 @@ constexpr uint64_t kNearlyThere = 8;  // commands: worth spinning for
 
 thread_local bool has_produced = false;
 
-struct WaitCounter {
-  std::atomic<uint64_t> count{0}, nanoseconds{0};
-  CommandRing::Waits Take() { return {count.exchange(0), static_cast<double>(nanoseconds.exchange(0)) / 1e6}; }
-};
-
 }  // namespace
 
 struct CommandRing::Shared {
+  struct WaitCounter {
+    std::atomic<uint64_t> count{0}, nanoseconds{0};
+    Waits Take() { return {count.exchange(0), static_cast<double>(nanoseconds.exchange(0)) / 1e6}; }
+  };
+
   std::vector<Command> records;
   std::vector<Command*> slots;  // the record of each command
   Executor executor = nullptr;

@@ -88,8 +88,8 @@ class CommandRing {
   uint64_t next_free_ = 0;       // the command whose record is used again next, when it has been executed
   Command* record_ = nullptr;    // of the next command
   std::vector<Command*> spare_;  // records that don't go round
-  bool left_sleeping_ = false;  // the last commit did not wake
-  bool lost_ = false;  // the command just claimed goes nowhere
+  bool left_sleeping_ = false;   // the last commit did not wake
+  bool lost_ = false;            // the command just claimed goes nowhere
   Command lost_command_{};
 };
 

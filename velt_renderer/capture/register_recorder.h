@@ -56,8 +56,8 @@ class RegisterRecorder {
 
   // Fetch constants that packets have set to something else than the device holds. They last until the device marks the
   // constant as changed.
-  uint32_t overridden_ = 0;                                      // bit 31 - k: constant k
-  std::array<uint8_t, kFetchConstants> overridden_words_{};      // of each, bit i: word i
+  uint32_t overridden_ = 0;                                        // bit 31 - k: constant k
+  std::array<uint8_t, kFetchConstants> overridden_words_{};        // of each, bit i: word i
   std::array<uint32_t, kFetchConstants * kFetchWords> overrides_;  // in host order
 
   ShadowedRegisters shadowed_;

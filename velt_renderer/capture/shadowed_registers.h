@@ -1,5 +1,5 @@
-// The registers that the device keeps copies of: render states, and the boolean and loop constants. The game stores into
-// the copies without a word, so every draw compares them all with what was written down before.
+// The registers that the device keeps copies of: render states, and the boolean and loop constants. The game stores
+// into the copies without a word, so every draw compares them all with what was written down before.
 #pragma once
 
 #include <array>
@@ -34,7 +34,7 @@ class ShadowedRegisters {
 
   void Add(uint32_t number, uint32_t offset);
 
-  std::vector<Piece> pieces_;  // the first one is empty
+  std::vector<Piece> pieces_;                                             // the first one is empty
   std::array<uint16_t, rex::graphics::GuestRegisters::kCount> places_{};  // 0: the device has no copy
 };
 
