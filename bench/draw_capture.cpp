@@ -11,54 +11,21 @@
 #include <span>
 #include <vector>
 
-#include "empty_recording.h"
-#include "platform/title/direct3d/device.h"
-#include "platform/title/game/game.h"
-#include "rex/filesystem.h"
-#include "rex/runtime.h"
-#include "rex/thread.h"
-#include "src/direct3d_functions.h"
-#include "src/guest_functions.h"
-#include "src/renderer_profile.h"
+#include "song.h"
 #include "velt_renderer/call_table.h"
 #include "velt_renderer/capture/call_hooks.h"
-#include "velt_renderer/execution/command_execution.h"
-
-using namespace title;
 
 namespace {
 
-constexpr uint32_t kPictures = 4000, kFirstMeasured = 1000;  // the song runs by then
+constexpr uint32_t kPictures = 4000;
 
 struct Cost {
   std::vector<uint32_t> own, hooks;  // ticks of each call
 };
 std::array<Cost, velt_renderer::kCallTable.size()> costs;
-uint32_t pictures = 0;
 int depth = 0;
 
 uint64_t Ticks() { return __builtin_ia32_rdtsc(); }
-
-uint8_t CallId(std::string_view name) {
-  const auto found =
-      std::ranges::find(velt_renderer::kCallTable, name, [](const auto& call) { return std::string_view(call.name); });
-  return static_cast<uint8_t>(found - velt_renderer::kCallTable.begin());
-}
-
-void Measure(uint8_t id, PPCFunc& function, PPCContext& context, uint8_t* base) {
-  ++depth;
-  const uint64_t start = Ticks();
-  velt_renderer::OnCallBegin(id, context, base);
-  const uint64_t begun = Ticks();
-  if (id != velt_renderer::call::kPresent) function(context, base);  // which waits for the display
-  const uint64_t done = Ticks();
-  velt_renderer::OnCallEnd(id, context, base);
-  const uint64_t end = Ticks();
-  if (--depth > 0 || pictures < kFirstMeasured) return;
-  Cost& cost = costs[id];
-  cost.own.push_back(static_cast<uint32_t>(done - begun));
-  cost.hooks.push_back(static_cast<uint32_t>(begun - start + (end - done)));
-}
 
 // Of the renderer's thread.
 std::vector<velt_renderer::Command> picture_draws;
@@ -87,44 +54,25 @@ void DrawOverAndOver(velt_renderer::renderer::RendererObjects& renderer) {
     queue.Flush();
     add(kit_ticks, start);
     queue.SetDelay(0);
+    renderer.device.EndFrameWithoutPresent();  // what the draws have filled comes free again
   }
 }
 
 void Execute(velt_renderer::Command& command) {
-  velt_renderer::renderer::RendererObjects& renderer = *velt_renderer::renderer::objects;
+  const bool is_draw = command.kind == velt_renderer::CommandKind::kDraw;
+  if (command.kind == velt_renderer::CommandKind::kFrameEnd) {
+    if (song::pictures() >= song::kBegin && !picture_draws.empty()) {
+      song_ticks.push_back(static_cast<uint32_t>(picture_ticks / picture_draws.size()));
+      if (song_ticks.size() % 50 == 0) DrawOverAndOver(*velt_renderer::renderer::objects);
+    }
+    picture_draws.clear();
+    picture_ticks = 0;
+  }
   const uint64_t start = Ticks();
-  ExecuteCommand(renderer, command);
-  if (command.kind == velt_renderer::CommandKind::kDraw) {
-    picture_ticks += Ticks() - start;
-    picture_draws.push_back(command);
-  }
-  if (command.kind != velt_renderer::CommandKind::kFrameEnd) return;
-  const uint64_t picture = ++renderer.device.frames_recorded;
-  if (picture >= kFirstMeasured && !picture_draws.empty()) {
-    song_ticks.push_back(static_cast<uint32_t>(picture_ticks / picture_draws.size()));
-    if (picture % 50 == 0) DrawOverAndOver(renderer);
-  }
-  picture_draws.clear();
-  picture_ticks = 0;
-  renderer.device.EndFrameWithoutPresent();
-}
-
-bool StartRenderer(const uint8_t* physical_memory) {
-  using namespace velt_renderer;
-  const Profile& profile = quor::GetRendererProfile();
-  auto* const renderer = new renderer::RendererObjects;
-  renderer->startup.profile = &profile;
-  Device& device = renderer->device;
-  if (!device.Create(nullptr, false, 0) || !renderer->blitter.Initialize(device.render_device)) return false;
-  LeaveOutRecording(device.render_device);
-  renderer->targets.Initialize(device.render_device, renderer->startup.render_scale);
-  renderer->resolved_textures.Initialize(device.render_device, renderer->startup.render_scale);
-  renderer::objects = renderer;
-  renderer->ring.Start(true, Execute, nullptr);
-  HookCalls({.tracker = new StateTracker(
-                 profile, {.keeps_writes = true, .skips_unchanged_calls = true, .physical_memory = physical_memory}),
-             .capture = new CallCapture(profile, renderer->ring, {.measures_queries = true})});
-  return true;
+  song::Execute(command);
+  if (!is_draw) return;
+  picture_ticks += Ticks() - start;
+  picture_draws.push_back(command);
 }
 
 // The mean of the second of five fifths, from the fastest. Slower ones are held up by something else: half of those
@@ -151,53 +99,25 @@ void Print(const char* what, double own, double hooks) {
 
 }  // namespace
 
-#define MEASURE_CALL(NAME, ADDRESS)                           \
-  GUEST_OVERRIDE(ADDRESS) {                                   \
-    static const uint8_t id = CallId(#NAME);                  \
-    Measure(id, __imp__sub_##ADDRESS, context, base);         \
-    if (id == velt_renderer::call::kPresent) OnPresent(base); \
-  }
-
-namespace {
-// The game is one picture ahead of the renderer.
-void OnPresent(uint8_t* base) {
-  static uint64_t last_commands = 0;
-  velt_renderer::CommandRing& ring = velt_renderer::renderer::objects->ring;
-  ring.WaitUntil(std::exchange(last_commands, ring.committed()));
-  if (++pictures == kPictures) GameOf(base).quits = 1;
-}
-}  // namespace
-DIRECT3D_CALLS(MEASURE_CALL)
-
-// The GPU has always done everything, and nobody waits for a picture.
-GUEST_OVERRIDE(826665D8) { context.r3.u64 = static_cast<uint32_t>(At<d3d::Device>(base, context.r3.u32).next_fence); }
-
-// The game's time goes on with its pictures, not with the clock.
-uint64_t rex::chrono::Clock::QueryGuestTickCount() { return pictures * 50000000ull / 60; }
-
-// The controller: it presses A until the song begins.
-GUEST_OVERRIDE(829D54B4) {
-  std::memset(guest::At(base, context.r5.u32), 0, 16);
-  const bool presses =
-      GameOf(base).screen != static_cast<uint32_t>(ScreenId::kSong) && GameOf(base).screen_frames % 40 == 20;
-  guest::Store<uint16_t>(base, context.r5.u32 + 4, presses ? 0x1000 : 0);
-  context.r3.u64 = context.r3.u32 == 0 ? 0 : 0x48F;
+void OnDirect3DCall(uint8_t id, PPCFunc& function, PPCContext& context, uint8_t* base) {
+  ++depth;
+  const uint64_t start = Ticks();
+  velt_renderer::OnCallBegin(id, context, base);
+  const uint64_t begun = Ticks();
+  if (!song::Waits(id)) function(context, base);
+  const uint64_t done = Ticks();
+  velt_renderer::OnCallEnd(id, context, base);
+  const uint64_t end = Ticks();
+  if (--depth > 0 || song::pictures() < song::kBegin) return;
+  Cost& cost = costs[id];
+  cost.own.push_back(static_cast<uint32_t>(done - begun));
+  cost.hooks.push_back(static_cast<uint32_t>(begun - start + (end - done)));
 }
 
 int main() {
-  const std::filesystem::path user = std::filesystem::temp_directory_path() / "draw_capture";
-  rex::Runtime runtime(rex::to_path(TITLE_ASSETS), user, "", user / "cache", "");
-  rex::RuntimeConfig config;
-  config.kernel_initializer = rex::kernel::InitializeKernel;
-  const rex::PPCImageInfo image = {0x821D0000, 0x816778, 0x82000000, 0xB90000, kGuestFunctionTable, 0, nullptr, 0, 1};
-  if (runtime.Setup(image, std::move(config)) || runtime.LoadXexImage("game:\\default.xex")) return 1;
-  if (!StartRenderer(runtime.memory()->physical_membase())) return 1;
-
   const auto start = std::chrono::steady_clock::now();
   const uint64_t first_tick = Ticks();
-  const auto thread = runtime.PrepareModuleLaunch();
-  thread->Resume();
-  thread->Wait(0, 0, 0);
+  if (!song::Play({.pictures = kPictures, .execute = &Execute, .leaves_out_recording = true})) return 1;
   const double nanoseconds = std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
   const double per_tick = nanoseconds / static_cast<double>(Ticks() - first_tick);
 
@@ -217,10 +137,12 @@ int main() {
   Print("\na draw", draws_own / draws, draws_hooks / draws);
   Print("a draw and its state", own / draws, hooks / draws);
 
-  velt_renderer::renderer::objects->ring.Drain();
   const double draw = Usual(draw_ticks) * per_tick, kit = Usual(kit_ticks) * per_tick;
   std::printf("\nthe renderer's thread: %.0f ns a draw, %.0f ns of them in the graphics kit: %.2f times\n", draw, kit,
               draw / kit);
   std::printf("with the guest memory that the song changes: %.0f ns\n", Usual(song_ticks) * per_tick);
+  const auto share = [](double ns) { return 2000 * ns / 1e9 * 60 * 100; };
+  std::printf("2,000 draws take %.0f %% of a picture's time on the game's thread, %.0f %% on the renderer's\n",
+              share(hooks / draws), share(draw));
   return 0;
 }
