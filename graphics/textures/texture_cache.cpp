@@ -121,45 +121,40 @@ void TextureCache::ClearCache() {
 }
 
 void TextureCache::ResetBindings() {
-  uint32_t slots = 0;
-  for (uint32_t slot = 0; slot < kSlotCount; ++slot) {
-    if (!bindings_[slot].key.is_valid) continue;
-    bindings_[slot] = {};
-    slots |= 1u << slot;
-  }
-  bindings_in_sync_ &= ~slots;
-  if (slots) OnBindingsInvalidated(slots);
+  bindings_.fill({});
+  bindings_in_sync_ = 0;
+  ++generation_;
+}
+
+void TextureCache::ApplyInvalidations() {
+  if (texture_invalidated_ && texture_invalidated_.exchange(false)) ResetBindings();
 }
 
 void TextureCache::RequestTextures(uint32_t slots) {
-  if (texture_invalidated_ && texture_invalidated_.exchange(false)) ResetBindings();
-  uint32_t changed = 0;
+  ApplyInvalidations();
   ForBits(slots, [&](uint32_t slot) {
     const TextureFetchConstant fetch = FetchConstant(registers_, slot);
     const uint32_t bit = 1u << slot;
     if ((bindings_in_sync_ & bit) && bindings_[slot].fetch == fetch) return;
     bindings_in_sync_ |= bit;
-    if (UpdateBinding(slot, fetch)) changed |= bit;
+    UpdateBinding(slot, fetch);
   });
   LoadQueuedTextures();
-  if (changed) OnBindingsInvalidated(changed);
 }
 
-// True when the slot shows something else now.
-bool TextureCache::UpdateBinding(uint32_t slot, const TextureFetchConstant& fetch) {
+void TextureCache::UpdateBinding(uint32_t slot, const TextureFetchConstant& fetch) {
   TextureBinding& binding = bindings_[slot];
   const TextureBinding old = binding;
   binding = {.fetch = fetch, .key = TextureKeyOf(fetch, kAllowInvalidFetchConstants.value())};
-  if (!binding.key.is_valid) return old.key.is_valid;
+  if (!binding.key.is_valid) return;
   binding.host_swizzle = ComposeFetchSwizzle(fetch.swizzle(), HostSwizzleFor(binding.key));
   binding.swizzled_signs = texture_layout::FetchSwizzleSigns(fetch);
   if (binding.key == old.key) {
     binding.texture = old.texture;
-    return binding.host_swizzle != old.host_swizzle || binding.swizzled_signs != old.swizzled_signs;
+    return;
   }
   binding.texture = FindOrCreateTexture(binding.key);
   if (binding.texture) QueueTextureLoad(*binding.texture);
-  return true;
 }
 
 TextureCache::Texture* TextureCache::FindOrCreateTexture(TextureKey key) {

@@ -74,6 +74,10 @@ class TextureCache {
 
   // Brings the bindings of these slots, a bit each, up to date with the registers and their textures with memory.
   void RequestTextures(uint32_t slots);
+  // Notices what the game has written to its textures since the last time; each request does so first.
+  void ApplyInvalidations();
+  // Moves on whenever a fetch constant may show something else than before.
+  uint64_t generation() const { return generation_; }
   const TextureBinding& binding(uint32_t slot) const { return bindings_[slot]; }
 
   // At the start of a frame. `completed_frame` is the last that the GPU is done with.
@@ -99,7 +103,6 @@ class TextureCache {
   virtual bool LoadTextureDataFromResidentMemoryImpl(Texture& texture, Parts parts) = 0;
   // The game wrote to the part while it was loaded: what was loaded may be half old.
   virtual void ForgetLoad(Texture& texture, Texture::Part part) = 0;
-  virtual void OnBindingsInvalidated(uint32_t slots) = 0;
 
   void DestroyAllTextures();
   SharedMemory& shared_memory() const { return shared_memory_; }
@@ -111,7 +114,7 @@ class TextureCache {
   };
 
   void ResetBindings();
-  bool UpdateBinding(uint32_t slot, const TextureFetchConstant& fetch);
+  void UpdateBinding(uint32_t slot, const TextureFetchConstant& fetch);
   Texture* FindOrCreateTexture(TextureKey key);
   void QueueTextureLoad(Texture& texture);
   void LoadQueuedTextures();
@@ -125,6 +128,7 @@ class TextureCache {
   std::array<TextureBinding, kSlotCount> bindings_;
   uint32_t bindings_in_sync_ = 0;                 // a bit for each slot
   std::atomic<bool> texture_invalidated_{false};  // set by watches
+  uint64_t generation_ = 1;
   std::vector<PendingLoad> queue_;                // of the request under way
   std::vector<SharedMemory::ByteRange> ranges_;
 

@@ -24,6 +24,12 @@ inline bool EqualWords(const void* a, const void* b, size_t words) {
   return _mm_movemask_epi8(_mm_cmpeq_epi8(difference, _mm_setzero_si128())) == 0xFFFF;
 }
 
+inline bool EqualBytes(const void* a, const void* b, size_t size) {
+  const size_t words = size / 4, left = size % 4;
+  return EqualWords(a, b, words) &&
+         std::memcmp(static_cast<const uint8_t*>(a) + 4 * words, static_cast<const uint8_t*>(b) + 4 * words, left) == 0;
+}
+
 inline void CopyWords(void* to, const void* from, size_t words) {
   auto* target = static_cast<uint8_t*>(to);
   const auto* source = static_cast<const uint8_t*>(from);

@@ -1,7 +1,8 @@
 #include "velt_renderer/draws/context_state.h"
 
 #include <algorithm>
-#include <cstring>
+
+#include "velt_renderer/capture/words.h"
 
 namespace velt_renderer {
 
@@ -39,7 +40,7 @@ void ContextState::WriteBuffer(IBuffer* buffer, const void* data, uint32_t size)
   queue_.Call([=](IDeviceContext* context) {
     void* mapped = context->MapBuffer(buffer, MAP_WRITE, MAP_FLAG_DISCARD);
     if (!mapped) return;
-    std::memcpy(mapped, copy, size);
+    CopyWords(mapped, copy, size / sizeof(uint32_t));
     context->UnmapBuffer(buffer, MAP_WRITE);
   });
 }

@@ -119,13 +119,9 @@ void DrawPath::EndFrame(bool view_goes_on) {
 void DrawPath::ReleaseIdleBindings() {
   constexpr uint32_t kMostBindingSets = 16384, kShortAge = 8, kLongAge = 600;  // frames
   const uint64_t frame = device_.frames_recorded;
-  const auto forget = [this] {
-    draw_textures_.Forget();
-    context_.ForgetBindings();
-  };
   if (pipelines_.binding_set_count() > kMostBindingSets) {
     const uint32_t dropped = pipelines_.DropIdleBindings(frame, kShortAge);
-    if (dropped != 0) forget();
+    if (dropped != 0) context_.ForgetBindings();
     if (dropped != 0 && !std::exchange(has_told_dropped_bindings_, true)) {
       rex::log::Warn(
           "[velt_renderer] frame {}: over 16384 binding sets kept; {} not used in 8 frames dropped (D111, logged once)",
@@ -133,8 +129,9 @@ void DrawPath::ReleaseIdleBindings() {
     }
   }
   if (frame % kLongAge == 0) {
+    states_.Forget();
     released_ = pipelines_.ReleaseTextures(frame, kLongAge);
-    if (released_.binding_sets != 0 || released_.pipelines != 0) forget();
+    if (released_.binding_sets != 0 || released_.pipelines != 0) context_.ForgetBindings();
   }
   if (frame % kLongAge != kShortAge || (released_.binding_sets == 0 && released_.pipelines == 0)) return;
   const PipelineCache::FreedTextures freed = pipelines_.CountFreedTextures();

@@ -17,6 +17,7 @@
 #include "graphics/rasterizer/draw_util.h"
 #include "velt_renderer/device/device.h"
 #include "velt_renderer/draws/context_state.h"
+#include "velt_renderer/draws/draw_state.h"
 #include "velt_renderer/draws/draw_statistics.h"
 #include "velt_renderer/draws/draw_textures.h"
 #include "velt_renderer/draws/fixed_state.h"
@@ -74,54 +75,42 @@ class DrawPath {
   // A draw on its way through the steps.
   struct Work {
     const GuestDraw& draw;
-    PipelineCache::Shader* vertex_shader = nullptr;
-    PipelineCache::Shader* pixel_shader = nullptr;  // null: none
-    bool tessellated = false;
-    bool polygonal = false;
+    DrawState& state;
+    rex::graphics::PrimitiveProcessor::ProcessOutput primitives;
+    Diligent::Viewport viewport;  // where the view has moved it
+    DrawTextures::Choice* textures = nullptr;
+    ContextState::Primitives host_primitives;
+
+    // While the state is made.
     uint32_t interpolators = 0;
     uint32_t generated_slot = 0xFFFFFFFF;  // of the pixel shader
-    uint32_t depth_control = 0;
-    rex::graphics::PrimitiveProcessor::ProcessOutput primitives;
-    uint64_t vertex_modification = 0;
-    uint64_t pixel_modification = 0;
-    bool pending = false;  // a translation is
-
-    ContextState::Targets targets;
-    HostTarget* reference = nullptr;  // its scale and size are the draw's
+    bool pending = false;                  // a translation is
     bool has_depth = false;
-    AlphaToCoverage alpha_to_coverage = AlphaToCoverage::kNone;
-    PipelineKey key{};
-    PipelineCache::Entry* entry = nullptr;
-
-    rex::graphics::draw_util::HostViewport guest_viewport{};  // in guest pixels
-    Diligent::Viewport viewport;
-    Diligent::Rect scissor;
-    ContextState::Primitives host_primitives;
-    uint32_t slots = 0;  // the fetch constants that the shaders sample
-    float lod_bias = 0;
   };
   // What a step says of the draw: on with it, or why it ends here.
   enum class Step : uint8_t { kGoOn, kSkip, kRefuse };
 
   Step DrawInternal(const GuestDraw& draw);
+  Step MakeState(Work& work);
   Step FindShaders(Work& work);
   Step FindPixelShader(Work& work);
   Step ProcessPrimitives(Work& work);
   void LogDraw(const Work& work);
   Step FindHostShaders(Work& work);
   Step ChooseTargets(Work& work);
-  void ChooseFixedState(Work& work);
   Step FindPipeline(Work& work);
   Step WaitForPipeline(Work& work);
   Step PlaceViewport(Work& work);
   bool IsInView(const Work& work) const;
   void PlaceInView(Work& work);
   Step PlaceScissor(Work& work);
-  void RequestTextures(Work& work);
+  float LodBiasOf(const Work& work) const;
+  bool ChooseTextures(Work& work);
   void BringMemoryOver(const Work& work);
   void PrepareVertexRanges(const Work& work);
-  Diligent::IPipelineState* WriteConstants(const Work& work);
-  Step Record(Work& work, Diligent::IPipelineState* pipeline);
+  void WriteConstants(const Work& work);
+  Diligent::IPipelineState* PipelineOf(const Work& work);
+  void Record(Work& work);
   ContextState::Primitives HostPrimitives(const Work& work) const;
   void NoteMotion(const Work& work);
   void ReleaseIdleBindings();
@@ -158,12 +147,10 @@ class DrawPath {
   Diligent::RefPtr<Diligent::IBuffer> bool_loop_constants_;
   Diligent::RefPtr<Diligent::IBuffer> fetch_constants_;
   Diligent::RefPtr<Diligent::IBuffer> motion_constants_;
-  rex::graphics::SystemConstantBlock constants_{};
   std::array<uint32_t, 40> last_bool_loop_{};
   uint64_t bool_loop_frame_ = ~uint64_t{0};
 
-  PipelineKey last_key_{};
-  PipelineCache::Entry* last_entry_ = nullptr;
+  DrawStates states_;
   DrawStatistics statistics_;
   int32_t logged_draws_ = 0;
   bool has_told_dropped_bindings_ = false;

@@ -10,6 +10,7 @@
 
 #include "graphics/spirv/modification.h"
 #include "rex/logging.h"
+#include "velt_renderer/capture/words.h"
 #include "velt_renderer/draws/draw_path.h"
 #include "velt_renderer/draws/vertex_buffers.h"
 #include "velt_renderer/flags.h"
@@ -123,37 +124,55 @@ bool DrawPath::Draw(const GuestDraw& draw) {
 }
 
 DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
-  Work work{.draw = draw};
+  Work work{.draw = draw, .state = states_.Find({draw, registers_, game_surface_info_})};
   const uint64_t uploads = memory_.upload_count();
+  const Step step = work.state.is_complete ? ProcessPrimitives(work) : MakeState(work);
+  if (step != Step::kGoOn) return step;
+  work.viewport = work.state.viewport;
+  PlaceInView(work);
+  if (!ChooseTextures(work)) return Step::kRefuse;
+  BringMemoryOver(work);
+  if (upload_ahead && memory_.upload_count() != uploads) upload_ahead();
+  memory_.TransitionForDraws();
+  WriteConstants(work);
+  Record(work);
+  return Step::kGoOn;
+}
+
+// Up to the first step that ends the draw: its state is made anew the next time.
+DrawPath::Step DrawPath::MakeState(Work& work) {
+  work.state = {};
   for (const auto step :
        {&DrawPath::FindShaders, &DrawPath::ProcessPrimitives, &DrawPath::FindHostShaders, &DrawPath::ChooseTargets,
         &DrawPath::WaitForPipeline, &DrawPath::PlaceViewport, &DrawPath::PlaceScissor}) {
     if (const Step result = (this->*step)(work); result != Step::kGoOn) return result;
   }
-  PlaceInView(work);
-  RequestTextures(work);
-  BringMemoryOver(work);
-  if (upload_ahead && memory_.upload_count() != uploads) upload_ahead();
-  memory_.TransitionForDraws();
-  return Record(work, WriteConstants(work));
+  const DrawState& state = work.state;
+  WriteStateConstants(work.state.constants,
+                      {registers_, work.primitives.guest_type, state.guest_viewport, state.polygonal, state.tessellated,
+                       state.depth_control, state.alpha_to_coverage, render_scale_, state.reference->scale});
+  for (const PipelineCache::StageBindings& stage : state.entry->stages) work.state.slots |= stage.texture_slots;
+  work.state.is_complete = true;
+  return Step::kGoOn;
 }
 
 DrawPath::Step DrawPath::FindShaders(Work& work) {
+  DrawState& state = work.state;
   const uint32_t mode = draw_util::EdramMode(registers_);
   const ShaderProgram* program = work.draw.vertex_program;
   if (mode != draw_util::kColorAndDepth && mode != draw_util::kDepthOnly) return Step::kSkip;
   if (!program || program->microcode.empty()) return Step::kSkip;
-  work.vertex_shader = shader_lookup_.Get(ShaderType::kVertex, *program);
-  if (!work.vertex_shader) return Step::kRefuse;
-  if (work.vertex_shader->memexport_written_mask != 0) {
+  state.vertex_shader = shader_lookup_.Get(ShaderType::kVertex, *program);
+  if (!state.vertex_shader) return Step::kRefuse;
+  if (state.vertex_shader->memexport_written_mask != 0) {
     static bool warned = false;
     WarnOnce(warned, "[velt_renderer] a vertex shader uses memory export: not supported yet");
     return Step::kSkip;
   }
-  work.tessellated = (registers_[VGT_OUTPUT_PATH_CNTL] & 3) == 1;
-  work.polygonal = IsPolygonal(PrimitiveType(registers_), work.tessellated);
-  if (!draw_util::RasterizationMayWrite(registers_, work.polygonal)) return Step::kSkip;
-  work.depth_control = draw_util::NormalizedDepthControl(registers_);
+  state.tessellated = (registers_[VGT_OUTPUT_PATH_CNTL] & 3) == 1;
+  state.polygonal = IsPolygonal(PrimitiveType(registers_), state.tessellated);
+  if (!draw_util::RasterizationMayWrite(registers_, state.polygonal)) return Step::kSkip;
+  state.depth_control = draw_util::NormalizedDepthControl(registers_);
   return mode == draw_util::kColorAndDepth ? FindPixelShader(work) : Step::kGoOn;
 }
 
@@ -168,10 +187,10 @@ DrawPath::Step DrawPath::FindPixelShader(Work& work) {
     return Step::kSkip;
   }
   if (!draw_util::PixelShaderNeeded(*shader, registers_, true)) return Step::kGoOn;
-  work.pixel_shader = shader;
+  work.state.pixel_shader = shader;
   work.interpolators =
       shader->PixelInputMask(registers_[SQ_PROGRAM_CNTL], registers_[SQ_CONTEXT_MISC], work.generated_slot) &
-      work.vertex_shader->interpolators_written;
+      work.state.vertex_shader->interpolators_written;
   return Step::kGoOn;
 }
 
@@ -184,14 +203,15 @@ DrawPath::Step DrawPath::ProcessPrimitives(Work& work) {
   }
   if (logged_draws_ < flags::draw_log) LogDraw(work);
   if (work.primitives.host_count == 0) return Step::kSkip;
-  work.key.topology = TopologyOf(work.primitives.host_type);
-  if (work.key.topology != PRIMITIVE_TOPOLOGY_UNDEFINED) return Step::kGoOn;
+  work.state.key.topology = TopologyOf(work.primitives.host_type);
+  if (work.state.key.topology != PRIMITIVE_TOPOLOGY_UNDEFINED) return Step::kGoOn;
   static bool warned = false;
   WarnOnce(warned, "[velt_renderer] host primitive type {} not supported", work.primitives.host_type);
   return Step::kRefuse;
 }
 
 void DrawPath::LogDraw(const Work& work) {
+  const DrawState& state = work.state;
   const PrimitiveProcessor::ProcessOutput& primitives = work.primitives;
   rex::log::Info(
       "[velt_renderer] draw {}: VGT_DRAW_INITIATOR {:08X} DMA base {:08X} size {:08X}; guest {} x{} -> host {} x{}, "
@@ -200,11 +220,12 @@ void DrawPath::LogDraw(const Work& work) {
       logged_draws_++, registers_[VGT_DRAW_INITIATOR], registers_[VGT_DMA_BASE], registers_[VGT_DMA_SIZE],
       primitives.guest_type, primitives.guest_count, primitives.host_type, primitives.host_count,
       static_cast<uint32_t>(primitives.index_source), static_cast<uint32_t>(primitives.vertex_shader_kind),
-      work.vertex_shader->ucode_hash, work.pixel_shader ? work.pixel_shader->ucode_hash : 0);
+      state.vertex_shader->ucode_hash, state.pixel_shader ? state.pixel_shader->ucode_hash : 0);
 }
 
 // Asks for the translations, and tells in `pending` whether one isn't there yet.
 DrawPath::Step DrawPath::FindHostShaders(Work& work) {
+  DrawState& state = work.state;
   SpirvShaderTranslator& translator = shaders_.translator();
   const HostVertexShaderKind kind = work.primitives.vertex_shader_kind;
   const uint32_t program_control = registers_[SQ_PROGRAM_CNTL];
@@ -212,22 +233,22 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
   const bool draws_points = work.primitives.guest_type == kPointList;
 
   VertexModification vertex = VertexModification::From(translator.DefaultVertexModification(
-      DynamicRegisters(*work.vertex_shader, program_control & 0x3F), static_cast<uint32_t>(kind)));
+      DynamicRegisters(*state.vertex_shader, program_control & 0x3F), static_cast<uint32_t>(kind)));
   vertex.interpolator_mask = work.interpolators;
   vertex.output_point_size = kind == HostVertexShaderKind::kPointExpansion
                                  ? generates
-                                 : draws_points && work.vertex_shader->point_size_components_written != 0;
+                                 : draws_points && state.vertex_shader->point_size_components_written != 0;
   vertex.user_clip_plane_count = 0;
   vertex.user_clip_plane_cull = 0;
   vertex.vertex_kill_cull = 0;
   vertex.point_clip_mode = registers_[PA_CL_CLIP_CNTL] >> 14;
   vertex.tessellation_spacing = 0;
-  work.vertex_modification = vertex.Word();
+  state.vertex_modification = vertex.Word();
   bool vertex_pending, pixel_pending = false;
-  work.key.vertex_shader = shader_lookup_.HostShader(*work.vertex_shader, work.vertex_modification, vertex_pending);
-  if (work.pixel_shader) {
+  state.key.vertex_shader = shader_lookup_.HostShader(*state.vertex_shader, state.vertex_modification, vertex_pending);
+  if (state.pixel_shader) {
     PixelModification pixel = PixelModification::From(
-        translator.DefaultPixelModification(DynamicRegisters(*work.pixel_shader, program_control >> 8 & 0x3F)));
+        translator.DefaultPixelModification(DynamicRegisters(*state.pixel_shader, program_control >> 8 & 0x3F)));
     pixel.interpolator_mask = work.interpolators;
     pixel.centroid_mask = 0;
     if (generates) {
@@ -235,19 +256,20 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
       pixel.param_gen_register = work.generated_slot;
       pixel.param_gen_point = draws_points;
     }
-    pixel.depth_stencil_mode = DepthStencilModeOf(*work.pixel_shader, registers_[RB_COLORCONTROL]);
-    work.pixel_modification = pixel.Word();
-    work.key.pixel_shader = shader_lookup_.HostShader(*work.pixel_shader, work.pixel_modification, pixel_pending);
-    if (!work.key.pixel_shader && !pixel_pending) return Step::kRefuse;
+    pixel.depth_stencil_mode = DepthStencilModeOf(*state.pixel_shader, registers_[RB_COLORCONTROL]);
+    state.pixel_modification = pixel.Word();
+    state.key.pixel_shader = shader_lookup_.HostShader(*state.pixel_shader, state.pixel_modification, pixel_pending);
+    if (!state.key.pixel_shader && !pixel_pending) return Step::kRefuse;
   }
   work.pending = vertex_pending || pixel_pending;
-  return work.key.vertex_shader || vertex_pending ? Step::kGoOn : Step::kRefuse;
+  return state.key.vertex_shader || vertex_pending ? Step::kGoOn : Step::kRefuse;
 }
 
 DrawPath::Step DrawPath::ChooseTargets(Work& work) {
+  DrawState& state = work.state;
   const auto& hosts = work.draw.targets;
   uint32_t color_mask =
-      work.pixel_shader ? draw_util::NormalizedColorMask(registers_, work.pixel_shader->color_targets_written) : 0;
+      state.pixel_shader ? draw_util::NormalizedColorMask(registers_, state.pixel_shader->color_targets_written) : 0;
   for (uint32_t i = 0; i < GuestDraw::kDepth; ++i) {
     const uint32_t mask = 0xFu << 4 * i;
     if (!(color_mask & mask)) continue;
@@ -256,75 +278,72 @@ DrawPath::Step DrawPath::ChooseTargets(Work& work) {
       color_mask &= ~mask;
       continue;
     }
-    if (!work.reference) work.reference = target;
-    work.targets.colors[i] = target->target_view;
-    work.targets.color_count = i + 1;
-    work.key.rtv_formats[i] = static_cast<uint16_t>(target->host_format);
+    if (!state.reference) state.reference = target;
+    state.targets.colors[i] = target->target_view;
+    state.targets.color_count = i + 1;
+    state.key.rtv_formats[i] = static_cast<uint16_t>(target->host_format);
   }
   HostTarget* depth = hosts[GuestDraw::kDepth];
   work.has_depth =
-      (work.depth_control & (draw_util::kDepthTest | draw_util::kStencilTest)) && depth && depth->target_view;
+      (state.depth_control & (draw_util::kDepthTest | draw_util::kStencilTest)) && depth && depth->target_view;
   if (work.has_depth) {
-    if (work.reference && work.reference->samples != depth->samples) {
+    if (state.reference && state.reference->samples != depth->samples) {
       static bool warned = false;
       WarnOnce(warned, "[velt_renderer] color and depth targets with different sample counts");
       return Step::kRefuse;
     }
-    if (work.reference && work.reference->kind != depth->kind) {
+    if (state.reference && state.reference->kind != depth->kind) {
       static bool warned = false;
       WarnOnce(warned,
                "[velt_renderer] color and depth targets at different scales (one reduced, D49, a shadow map, D92, or a "
                "native reduced copy of the screen, D127)");
       return Step::kRefuse;
     }
-    if (!work.reference) work.reference = depth;
-    work.targets.depth = depth->target_view;
-    work.key.dsv_format = static_cast<uint16_t>(depth->host_format);
+    if (!state.reference) state.reference = depth;
+    state.targets.depth = depth->target_view;
+    state.key.dsv_format = static_cast<uint16_t>(depth->host_format);
   }
-  if (!work.reference) {
+  if (!state.reference) {
     ++statistics_.without_targets;
     return Step::kSkip;
   }
-  work.key.render_target_count = static_cast<uint8_t>(work.targets.color_count);
-  work.key.sample_count = static_cast<uint8_t>(work.reference->samples);
+  state.key.render_target_count = static_cast<uint8_t>(state.targets.color_count);
+  state.key.sample_count = static_cast<uint8_t>(state.reference->samples);
 
-  if (work.pixel_shader && (registers_[RB_COLORCONTROL] >> 4 & 1)) {
+  if (state.pixel_shader && (registers_[RB_COLORCONTROL] >> 4 & 1)) {
     const bool game_multisamples = game_surface_info_ >> 16 & 3;
     const bool blends =
         coverage_ == CoverageChoice::kBlend || (coverage_ == CoverageChoice::kAuto && game_multisamples);
-    work.alpha_to_coverage = blends ? AlphaToCoverage::kBlend : AlphaToCoverage::kDither;
+    state.alpha_to_coverage = blends ? AlphaToCoverage::kBlend : AlphaToCoverage::kDither;
   }
-  SetRasterizerState(work.key, registers_, work.polygonal, support_);
+  SetRasterizerState(state.key, registers_, state.polygonal, support_);
   if (work.has_depth) {
-    SetDepthStencilState(work.key, registers_, work.polygonal, work.depth_control, work.reference->scale);
+    SetDepthStencilState(state.key, registers_, state.polygonal, state.depth_control, state.reference->scale);
   }
-  SetBlendState(work.key, registers_, color_mask, work.alpha_to_coverage == AlphaToCoverage::kBlend);
+  SetBlendState(state.key, registers_, color_mask, state.alpha_to_coverage == AlphaToCoverage::kBlend);
   return Step::kGoOn;
 }
 
 // With both translations there.
 DrawPath::Step DrawPath::FindPipeline(Work& work) {
-  if (last_entry_ && std::memcmp(&work.key, &last_key_, sizeof last_key_) == 0) {
-    work.entry = last_entry_;
-    return Step::kGoOn;
-  }
+  DrawState& state = work.state;
   bool created;
-  work.entry = pipelines_.Get(work.key, work.vertex_shader, work.pixel_shader, &created);
-  last_key_ = work.key;
-  last_entry_ = work.entry;
+  state.entry = pipelines_.Get(state.key, state.vertex_shader, state.pixel_shader, &created);
   if (created && stored_pipelines_) {
-    StoredPipeline record = {work.vertex_shader->ucode_hash, work.vertex_modification,
-                             work.pixel_shader ? work.pixel_shader->ucode_hash : 0, work.pixel_modification, work.key};
+    StoredPipeline record = {state.vertex_shader->ucode_hash, state.vertex_modification,
+                             state.pixel_shader ? state.pixel_shader->ucode_hash : 0, state.pixel_modification,
+                             state.key};
     record.key.vertex_shader = record.key.pixel_shader = nullptr;
     stored_pipelines_->NotePipeline(record);
   }
-  if (work.entry) return Step::kGoOn;
+  if (state.entry) return Step::kGoOn;
   static bool warned = false;
   WarnOnce(warned, "[velt_renderer] pipeline creation failed (more failures are not logged)");
   return Step::kRefuse;
 }
 
 DrawPath::Step DrawPath::WaitForPipeline(Work& work) {
+  DrawState& state = work.state;
   using Clock = std::chrono::steady_clock;
   constexpr std::chrono::seconds kLongest(3);
   constexpr double kWorthTelling = 50;  // ms
@@ -333,10 +352,10 @@ DrawPath::Step DrawPath::WaitForPipeline(Work& work) {
   bool is_ready = false, has_waited = false;
   while (true) {
     if (work.pending) step = FindHostShaders(work);
-    if (step == Step::kGoOn && !work.pending && !work.entry) step = FindPipeline(work);
+    if (step == Step::kGoOn && !work.pending && !state.entry) step = FindPipeline(work);
     if (step != Step::kGoOn) break;
-    is_ready = !work.pending && pipelines_.Ready(*work.entry);
-    const bool failed = !work.pending && work.entry->failed;
+    is_ready = !work.pending && pipelines_.Ready(*state.entry);
+    const bool failed = !work.pending && state.entry->failed;
     if (is_ready || failed || !work.draw.waits_for_pipeline || Clock::now() - start >= kLongest) break;
     std::this_thread::sleep_for(std::chrono::microseconds(200));
     has_waited = true;
@@ -347,22 +366,23 @@ DrawPath::Step DrawPath::WaitForPipeline(Work& work) {
     statistics_.wait_ms += ms;
     statistics_.longest_wait_ms = std::max(statistics_.longest_wait_ms, ms);
     if (ms >= kWorthTelling) {
-      const HostTarget& target = *work.reference;
+      const HostTarget& target = *state.reference;
       rex::log::Info(
           "[velt_renderer] a draw waited {:.0f} ms for its pipeline (D101): target {}x{}{}, drawn on {} frames", ms,
           target.guest_width, target.guest_height, target.depth ? " depth" : "", target.run_count);
     }
   }
   if (is_ready || step != Step::kGoOn) return step;
-  if (!work.pending && work.entry->failed) return Step::kRefuse;
+  if (!work.pending && state.entry->failed) return Step::kRefuse;
   ++(work.pending ? statistics_.not_translated : statistics_.not_compiled);
   statistics_.skipped_in_steady_passes += work.draw.is_in_steady_pass;
   return Step::kSkip;
 }
 
 DrawPath::Step DrawPath::PlaceViewport(Work& work) {
+  DrawState& state = work.state;
   static constexpr float kLargest = 16384;
-  const HostTarget& target = *work.reference;
+  const HostTarget& target = *state.reference;
   const auto largest = [](uint32_t limit, float scale) {
     return static_cast<uint32_t>(std::clamp(static_cast<float>(limit) / std::max(scale, 1.0f), 1.0f, kLargest));
   };
@@ -371,36 +391,37 @@ DrawPath::Step DrawPath::PlaceViewport(Work& work) {
   options.x_max = largest(device_.max_viewport_width, target.scale.x);
   options.y_max = largest(device_.max_viewport_height, target.scale.y);
   options.allow_reverse_depth = true;
-  options.depth_control = work.depth_control;
-  options.shader_writes_depth = work.pixel_shader && work.pixel_shader->writes_depth;
-  const draw_util::HostViewport guest = work.guest_viewport = draw_util::HostViewportFor(registers_, options);
+  options.depth_control = state.depth_control;
+  options.shader_writes_depth = state.pixel_shader && state.pixel_shader->writes_depth;
+  const draw_util::HostViewport guest = state.guest_viewport = draw_util::HostViewportFor(registers_, options);
   if (guest.width == 0 || guest.height == 0) return Step::kSkip;
   const Placement placement = PlacementOf(target, work.draw.camera_is_widened);
-  work.viewport = {static_cast<float>(guest.x) * placement.scale.x + placement.x,
-                   static_cast<float>(guest.y) * placement.scale.y + placement.y,
-                   static_cast<float>(guest.width) * placement.scale.x,
-                   static_cast<float>(guest.height) * placement.scale.y,
-                   guest.z_min,
-                   guest.z_max};
+  state.viewport = {static_cast<float>(guest.x) * placement.scale.x + placement.x,
+                    static_cast<float>(guest.y) * placement.scale.y + placement.y,
+                    static_cast<float>(guest.width) * placement.scale.x,
+                    static_cast<float>(guest.height) * placement.scale.y,
+                    guest.z_min,
+                    guest.z_max};
   return Step::kGoOn;
 }
 
 bool DrawPath::IsInView(const Work& work) const {
-  const HostTarget& target = *work.reference;
+  const HostTarget& target = *work.state.reference;
   return work.draw.view.phase != ViewDraw::Phase::kNone && target.guest_width == work.draw.output_width &&
          target.guest_height == work.draw.output_height;
 }
 
 // Moves the draw with the main 3D view.
 void DrawPath::PlaceInView(Work& work) {
+  DrawState& state = work.state;
   const ViewDraw& view = work.draw.view;
   if (!IsInView(work)) return;
   const bool is_over = view.phase == ViewDraw::Phase::kOver;
   if (is_over || view.wants_camera || view.wants_motion || view.wants_vote) {
-    vertex_constants_.Read(*work.vertex_shader, registers_);
+    vertex_constants_.Read(*state.vertex_shader, registers_);
   }
   const bool is_jittered =
-      view_.Place(view, work.key.depth_enable, work.reference->scale, vertex_constants_, work.viewport);
+      view_.Place(view, state.key.depth_enable, state.reference->scale, vertex_constants_, work.viewport);
   if (!is_over || !is_jittered) return;
   ++statistics_.jittered_after_view;
   const uint32_t primitive = PrimitiveType(registers_);
@@ -408,33 +429,34 @@ void DrawPath::PlaceInView(Work& work) {
   rex::log::Info(
       "[velt_renderer] the first draw of primitive {:#x} given the view's jitter after the upscale point (D161): {} "
       "vertices, depth write {}",
-      primitive, registers_[VGT_DRAW_INITIATOR] >> 16, bool(work.key.depth_write));
+      primitive, registers_[VGT_DRAW_INITIATOR] >> 16, bool(state.key.depth_write));
 }
 
 // The view's solid objects may move by themselves.
 void DrawPath::NoteMotion(const Work& work) {
+  const DrawState& state = work.state;
   const ViewDraw& view = work.draw.view;
   if (view.phase != ViewDraw::Phase::kOpen || !view.is_jittered || !(view.wants_motion || view.wants_vote) ||
-      !work.key.depth_write || !IsInView(work)) {
+      !state.key.depth_write || !IsInView(work)) {
     return;
   }
   uint32_t vertices = 0;
-  ForEachVertexBuffer(*work.vertex_shader, registers_, [&](uint32_t address, uint32_t) {
+  ForEachVertexBuffer(*state.vertex_shader, registers_, [&](uint32_t address, uint32_t) {
     if (vertices == 0) vertices = address;
   });
   const struct {
     uint64_t shader;
     uint32_t vertices, indices, count, source;
-  } identity = {work.vertex_shader->ucode_hash, vertices, registers_[VGT_DMA_BASE], work.primitives.guest_count,
+  } identity = {state.vertex_shader->ucode_hash, vertices, registers_[VGT_DMA_BASE], work.primitives.guest_count,
                 static_cast<uint32_t>(work.primitives.index_source)};
-  motion_draws_.Note({view, XXH3_64bits(&identity, sizeof identity), *work.vertex_shader, work.vertex_modification,
-                      work.key, registers_, constants_, work.viewport, work.scissor, work.host_primitives,
+  motion_draws_.Note({view, XXH3_64bits(&identity, sizeof identity), *state.vertex_shader, state.vertex_modification,
+                      state.key, registers_, state.constants, work.viewport, state.scissor, work.host_primitives,
                       work.draw.output_width, work.draw.output_height},
                      vertex_constants_);
 }
 
 DrawPath::Step DrawPath::PlaceScissor(Work& work) {
-  const HostTarget& target = *work.reference;
+  const HostTarget& target = *work.state.reference;
   draw_util::Scissor scissor = draw_util::ScissorFor(registers_, !work.draw.full_window);
   if (work.draw.full_window) {
     const uint32_t top = std::min(scissor.top, target.guest_height);
@@ -446,26 +468,42 @@ DrawPath::Step DrawPath::PlaceScissor(Work& work) {
   const auto edge = [](uint32_t guest, float scale, float offset) {
     return static_cast<int32_t>(std::floor(static_cast<float>(guest) * scale + offset + 0.5f));
   };
-  work.scissor = {edge(scissor.left, placement.scale.x, placement.x), edge(scissor.top, placement.scale.y, placement.y),
-                  edge(scissor.left + scissor.width, placement.scale.x, placement.x),
-                  edge(scissor.top + scissor.height, placement.scale.y, placement.y)};
+  work.state.scissor = {edge(scissor.left, placement.scale.x, placement.x),
+                        edge(scissor.top, placement.scale.y, placement.y),
+                        edge(scissor.left + scissor.width, placement.scale.x, placement.x),
+                        edge(scissor.top + scissor.height, placement.scale.y, placement.y)};
   return Step::kGoOn;
 }
 
-void DrawPath::RequestTextures(Work& work) {
-  for (const PipelineCache::StageBindings& stage : work.entry->stages) work.slots |= stage.texture_slots;
-  textures_.RequestTextures(work.slots);
-  const HostTarget& target = *work.reference;
-  if (target.kind == TargetKind::kReduced) work.lod_bias = std::log2(target.scale.x / render_scale_.x);
+float DrawPath::LodBiasOf(const Work& work) const {
+  const HostTarget& target = *work.state.reference;
+  float bias = target.kind == TargetKind::kReduced ? std::log2(target.scale.x / render_scale_.x) : 0;
   if (target.guest_width == work.draw.output_width && target.guest_height == work.draw.output_height) {
-    work.lod_bias += work.draw.mip_bias;
+    bias += work.draw.mip_bias;
   }
+  return bias;
+}
+
+// False: no binding can be made for them now.
+bool DrawPath::ChooseTextures(Work& work) {
+  DrawState& state = work.state;
+  const DrawTextures::Draw draw = {
+      *state.entry, registers_, state.slots, LodBiasOf(work), render_scale_ != Scale{}, device_.frames_recorded};
+  textures_.ApplyInvalidations();
   texture_bindings_.SyncGeneration();
+  work.textures = draw_textures_.Repeat(state.textures, draw);
+  if (!work.textures) {
+    textures_.RequestTextures(state.slots);
+    texture_bindings_.SyncGeneration();
+    work.textures = &draw_textures_.Choose(state.textures, draw);
+  }
+  std::ranges::copy(work.textures->constants, TextureConstantsIn(state.constants));
+  return work.textures->set != nullptr;
 }
 
 void DrawPath::BringMemoryOver(const Work& work) {
   if (!HasCurrentRanges(work.draw)) {
-    ForEachVertexBuffer(*work.vertex_shader, registers_,
+    ForEachVertexBuffer(*work.state.vertex_shader, registers_,
                         [this](uint32_t address, uint32_t size) { memory_.PrepareRange(address, size); });
   }
   for (const GuestDraw::Copy& copy : work.draw.copies) {
@@ -474,13 +512,11 @@ void DrawPath::BringMemoryOver(const Work& work) {
   statistics_.index_uploads += primitives_.UploadConverted();
 }
 
-// Gives the pipeline to draw with.
-IPipelineState* DrawPath::WriteConstants(const Work& work) {
-  WriteSystemConstants(constants_, {registers_, work.primitives, work.guest_viewport, work.polygonal, work.tessellated,
-                                    work.depth_control, work.alpha_to_coverage, render_scale_, work.reference->scale});
-  WriteTextureConstants(constants_, registers_, work.slots, texture_bindings_, render_scale_ != Scale{});
-  context_.WriteBuffer(system_constants_, &constants_, sizeof constants_);
-  for (const PipelineCache::StageBindings& stage : work.entry->stages) {
+void DrawPath::WriteConstants(const Work& work) {
+  DrawState& state = work.state;
+  WriteVertexConstants(state.constants, registers_, work.primitives);
+  context_.WriteBuffer(system_constants_, &state.constants, sizeof state.constants);
+  for (const PipelineCache::StageBindings& stage : state.entry->stages) {
     if (!stage.shader) continue;
     const std::span<const float> values = float_constants_.Gather(*stage.shader, registers_, texture_bindings_);
     if (!values.empty()) {
@@ -489,42 +525,47 @@ IPipelineState* DrawPath::WriteConstants(const Work& work) {
   }
   const uint32_t* bool_loop = &registers_[SHADER_CONSTANT_BOOL_000_031];
   const uint64_t frame = device_.frames_recorded;
-  if (bool_loop_frame_ != frame || !std::equal(last_bool_loop_.begin(), last_bool_loop_.end(), bool_loop)) {
+  if (bool_loop_frame_ != frame || !EqualWords(last_bool_loop_.data(), bool_loop, last_bool_loop_.size())) {
     bool_loop_frame_ = frame;
     std::copy_n(bool_loop, last_bool_loop_.size(), last_bool_loop_.begin());
     context_.WriteBuffer(bool_loop_constants_, bool_loop, sizeof last_bool_loop_);
   }
   constexpr uint32_t kFetchSize = 768;
   context_.WriteBuffer(fetch_constants_, &registers_[SHADER_CONSTANT_FETCH_00_0], kFetchSize);
-
-  IPipelineState* specialized = nullptr;
-  if (work.pixel_shader) {
-    const uint32_t pixel_slots = work.entry->stages[PipelineCache::kPixel].texture_slots;
-    specialized =
-        specialized_pipelines_.Find({*work.entry, work.key, work.pixel_modification, pixel_slots, constants_});
-  }
-  return specialized ? specialized : work.entry->pipeline.Get();
 }
 
-DrawPath::Step DrawPath::Record(Work& work, IPipelineState* pipeline) {
-  const DrawTextures::Binding binding =
-      draw_textures_.Find(*work.entry, registers_, work.slots, work.lod_bias, device_.frames_recorded);
-  if (!binding.set) return Step::kRefuse;
-  context_.SetTargets(work.targets);
-  context_.SetPipeline(pipeline);
-  statistics_.commits += context_.CommitBindings(*binding.set, binding.rewritten);
+// With the draw's constants.
+IPipelineState* DrawPath::PipelineOf(const Work& work) {
+  const DrawState& state = work.state;
+  DrawTextures::Choice& textures = *work.textures;
+  if (!textures.variant || textures.variant_flags != state.constants.flags) {
+    if (!state.pixel_shader) return state.entry->pipeline;
+    const uint32_t pixel_slots = state.entry->stages[PipelineCache::kPixel].texture_slots;
+    textures.variant =
+        specialized_pipelines_.Find({*state.entry, state.key, state.pixel_modification, pixel_slots, state.constants});
+    textures.variant_flags = state.constants.flags;
+    if (!textures.variant) return state.entry->pipeline;
+  }
+  specialized_pipelines_.counts.draws += 1;
+  return textures.variant->pipeline;
+}
+
+void DrawPath::Record(Work& work) {
+  const DrawState& state = work.state;
+  context_.SetTargets(state.targets);
+  context_.SetPipeline(PipelineOf(work));
+  statistics_.commits += context_.CommitBindings(*work.textures->set, work.textures->is_rewritten);
   context_.SetViewport(work.viewport);
-  context_.SetScissor(work.scissor);
-  if (work.key.stencil_enable) {
+  context_.SetScissor(state.scissor);
+  if (state.key.stencil_enable) {
     context_.SetStencilReference(
-        static_cast<uint8_t>(StencilReferenceMask(registers_, work.polygonal, work.depth_control)));
+        static_cast<uint8_t>(StencilReferenceMask(registers_, state.polygonal, state.depth_control)));
   }
   context_.SetBlendFactors({registers_.Float(RB_BLEND_RED), registers_.Float(RB_BLEND_GREEN),
                             registers_.Float(RB_BLEND_BLUE), registers_.Float(RB_BLEND_ALPHA)});
   work.host_primitives = HostPrimitives(work);
   context_.Draw(work.host_primitives);
   NoteMotion(work);
-  return Step::kGoOn;
 }
 
 ContextState::Primitives DrawPath::HostPrimitives(const Work& work) const {

@@ -1,8 +1,9 @@
 #include "velt_renderer/draws/draw_textures.h"
 
+#include <algorithm>
 #include <bit>
 
-#include "velt_renderer/draws/system_constants.h"
+#include "velt_renderer/capture/words.h"
 
 namespace velt_renderer {
 
@@ -10,24 +11,39 @@ using namespace rex::graphics;
 
 namespace {
 
-template <typename Function>
-void ForEachSlot(uint32_t slots, Function function) {
-  for (; slots != 0; slots &= slots - 1) function(static_cast<uint32_t>(std::countr_zero(slots)));
-}
+constexpr uint32_t kFetchWords = std::tuple_size_v<decltype(TextureFetchConstant::words)>;
 
 TextureDimension DimensionOf(uint32_t binding_word) { return static_cast<TextureDimension>(binding_word >> 5 & 3); }
 
 }  // namespace
 
-bool DrawTextures::IsLast(const PipelineCache::Entry& entry, const GuestRegisters& registers, uint32_t slots,
-                          float lod_bias) const {
-  if (!last_.set || last_.entry != &entry || last_.generation != textures_.generation() || last_.slots != slots ||
-      last_.lod_bias != lod_bias || last_.anisotropy != textures_.AnisotropyOverride()) {
+bool DrawTextures::Fits(const Choice& choice, const Draw& draw) const {
+  if (choice.generation != textures_.generation() || choice.lod_bias != draw.lod_bias ||
+      choice.anisotropy != textures_.AnisotropyOverride()) {
     return false;
   }
-  bool same = true;
-  ForEachSlot(slots, [&](uint32_t slot) { same = same && last_.fetches[slot] == TextureFetchOf(registers, slot); });
-  return same;
+  const TextureFetchConstant* fetch = choice.fetches.data();
+  for (uint32_t left = draw.slots; left != 0; left &= left - 1, ++fetch) {
+    const auto slot = static_cast<uint32_t>(std::countr_zero(left));
+    if (!EqualWords(fetch, &draw.registers[SHADER_CONSTANT_FETCH_00_0 + kFetchWords * slot], kFetchWords)) return false;
+  }
+  return true;
+}
+
+DrawTextures::Choice* DrawTextures::Repeat(Choices& choices, const Draw& draw) {
+  const auto found = std::ranges::find_if(choices, [&](const Choice& choice) { return Fits(choice, draw); });
+  if (found == choices.end()) return nullptr;
+  textures_.AddDrawCounts(found->counts);
+  found->set->last_used_frame = draw.frame;
+  return &*found;
+}
+
+DrawTextures::Choice& DrawTextures::MakeRoom(Choices& choices) {
+  constexpr size_t kMost = 16;
+  const auto outdated =
+      std::ranges::find_if(choices, [&](const Choice& choice) { return choice.generation != textures_.generation(); });
+  if (outdated != choices.end()) return *outdated;
+  return choices.size() < kMost ? choices.emplace_back() : choices[next_given_up_++ % kMost];
 }
 
 void DrawTextures::GatherViews(const PipelineCache::Shader& shader, const GuestRegisters& registers, float lod_bias) {
@@ -41,34 +57,29 @@ void DrawTextures::GatherViews(const PipelineCache::Shader& shader, const GuestR
   }
 }
 
-DrawTextures::Binding DrawTextures::Find(PipelineCache::Entry& entry, const GuestRegisters& registers, uint32_t slots,
-                                         float lod_bias, uint64_t frame) {
-  if (IsLast(entry, registers, slots, lod_bias)) {
-    textures_.AddDrawCounts(last_.counts);
-    last_.set->last_used_frame = frame;
-    return {last_.set, false};
-  }
+DrawTextures::Choice& DrawTextures::Choose(Choices& choices, const Draw& draw) {
+  Choice& choice = MakeRoom(choices);
   const uint64_t generation = textures_.generation();
   textures_.BeginDraw();
   views_.clear();
-  for (const PipelineCache::StageBindings& stage : entry.stages) {
-    if (stage.shader) GatherViews(*stage.shader, registers, lod_bias);
+  for (const PipelineCache::StageBindings& stage : draw.entry.stages) {
+    if (stage.shader) GatherViews(*stage.shader, draw.registers, draw.lod_bias);
   }
-  Binding binding;
-  binding.set = pipelines_.GetBinding(entry, views_, frame, binding.rewritten);
-  last_.set = nullptr;
-  // Unless the search itself has changed what textures there are.
-  if (binding.set && generation == textures_.generation()) {
-    last_.entry = &entry;
-    last_.set = binding.set;
-    last_.generation = generation;
-    last_.slots = slots;
-    last_.lod_bias = lod_bias;
-    last_.anisotropy = textures_.AnisotropyOverride();
-    ForEachSlot(slots, [&](uint32_t slot) { last_.fetches[slot] = TextureFetchOf(registers, slot); });
-    last_.counts = textures_.draw_counts();
+  choice.constants = TextureConstantsOf(draw.registers, draw.slots, textures_, draw.tells_scale);
+  choice.variant = nullptr;
+  choice.generation = 0;
+  choice.set = pipelines_.GetBinding(draw.entry, views_, draw.frame, choice.is_rewritten);
+  // Another state may rewrite the binding, and the search itself may have changed what textures there are.
+  if (!choice.set || choice.set->is_rewritable || generation != textures_.generation()) return choice;
+  choice.generation = generation;
+  choice.lod_bias = draw.lod_bias;
+  choice.anisotropy = textures_.AnisotropyOverride();
+  choice.fetches.clear();
+  for (uint32_t left = draw.slots; left != 0; left &= left - 1) {
+    choice.fetches.push_back(TextureFetchOf(draw.registers, static_cast<uint32_t>(std::countr_zero(left))));
   }
-  return binding;
+  choice.counts = textures_.draw_counts();
+  return choice;
 }
 
 }  // namespace velt_renderer

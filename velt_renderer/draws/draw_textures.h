@@ -1,5 +1,5 @@
-// Finds the binding with a draw's textures and samplers. Most draws of a pipeline read the same ones as the draw
-// before, which a comparison of their fetch constants tells.
+// Finds the binding with a draw's textures and samplers. Draws with one state read the same few sets of textures again
+// and again, which a comparison of their fetch constants tells.
 #pragma once
 
 #include <array>
@@ -7,6 +7,7 @@
 
 #include "graphics/registers/guest_registers.h"
 #include "velt_renderer/draws/pipeline_cache.h"
+#include "velt_renderer/draws/system_constants.h"
 #include "velt_renderer/draws/texture_bindings.h"
 
 namespace velt_renderer {
@@ -15,34 +16,45 @@ class DrawTextures {
  public:
   DrawTextures(TextureBindings& textures, PipelineCache& pipelines) : textures_(textures), pipelines_(pipelines) {}
 
-  struct Binding {
+  struct Choice {
     PipelineCache::BindingSet* set = nullptr;  // null: none can be made now
-    bool rewritten = false;                    // it has other views than the last time
-  };
-  // `slots`: the fetch constants that the pipeline's shaders sample; their textures have been requested.
-  Binding Find(PipelineCache::Entry& entry, const rex::graphics::GuestRegisters& registers, uint32_t slots,
-               float lod_bias, uint64_t frame);
-  void Forget() { last_.set = nullptr; }
+    bool is_rewritten = false;                 // it has other views than the last time
+    // The system constants that follow from the textures.
+    std::array<uint32_t, kTextureConstantWords> constants{};
+    // For these textures and flags; null: not known.
+    PipelineCache::Variant* variant = nullptr;
+    uint32_t variant_flags = 0;
 
- private:
-  struct Last {
-    const PipelineCache::Entry* entry = nullptr;
-    PipelineCache::BindingSet* set = nullptr;
-    uint64_t generation = 0;
-    uint32_t slots = 0;
+    // What it was made for.
+    uint64_t generation = 0;  // 0: it doesn't last
     float lod_bias = 0;
     int32_t anisotropy = 0;
-    std::array<rex::graphics::TextureFetchConstant, 32> fetches;
+    std::vector<rex::graphics::TextureFetchConstant> fetches;  // of the slots, in their order
     TextureBindings::DrawCounts counts;
   };
-  bool IsLast(const PipelineCache::Entry& entry, const rex::graphics::GuestRegisters& registers, uint32_t slots,
-              float lod_bias) const;
+  using Choices = std::vector<Choice>;  // of the draws with one state
+  struct Draw {
+    PipelineCache::Entry& entry;
+    const rex::graphics::GuestRegisters& registers;
+    uint32_t slots;  // the fetch constants that the pipeline's shaders sample
+    float lod_bias;
+    bool tells_scale;  // textures may have another scale than the game's
+    uint64_t frame;
+  };
+  // One that still counts, or null.
+  Choice* Repeat(Choices& choices, const Draw& draw);
+  // The draw's textures have been requested.
+  Choice& Choose(Choices& choices, const Draw& draw);
+
+ private:
+  bool Fits(const Choice& choice, const Draw& draw) const;
+  Choice& MakeRoom(Choices& choices);
   void GatherViews(const PipelineCache::Shader& shader, const rex::graphics::GuestRegisters& registers, float lod_bias);
 
   TextureBindings& textures_;
   PipelineCache& pipelines_;
   std::vector<PipelineCache::View*> views_;  // of the draw
-  Last last_;
+  size_t next_given_up_ = 0;
 };
 
 }  // namespace velt_renderer

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "rex/logging.h"
+#include "velt_renderer/capture/words.h"
 #include "velt_renderer/draws/system_constants.h"
 #include "velt_renderer/flags.h"
 
@@ -70,7 +71,7 @@ void CopyFloatConstants(const Shader& shader, const GuestRegisters& registers, f
       const auto start = static_cast<uint32_t>(std::countr_zero(left));
       const auto length = static_cast<uint32_t>(std::countr_one(left >> start));
       const uint32_t* from = &registers[first + (word * 64 + start) * 4];
-      std::memcpy(values, from, length * 16);
+      CopyWords(values, from, length * 4);
       values += length * 4;
       left = start + length == 64 ? 0 : left >> (start + length) << (start + length);
     }

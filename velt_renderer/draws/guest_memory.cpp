@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "rex/logging.h"
+#include "velt_renderer/capture/words.h"
 #include "velt_renderer/device/memory_hash.h"
 #include "velt_renderer/flags.h"
 
@@ -262,7 +263,7 @@ void GuestMemory::UnmarkResolved(uint32_t address, uint32_t size) {
 
 bool GuestMemory::WriteBack(uint32_t address, const void* data, uint32_t size) {
   if (size == 0 || address >= kPhysicalSize || size > kPhysicalSize - address) return false;
-  if (std::memcmp(memory().physical_membase() + address, data, size) == 0) return false;
+  if (EqualBytes(memory().physical_membase() + address, data, size)) return false;
   buffer_.Upload(address, size, data);
   CountUpload(size);
   ForPages(address, size, [&](uint32_t page) {

@@ -123,7 +123,6 @@ GuestTextures::LoadPipeline GuestTextures::MakeLoadPipeline(const LoadProgramInf
 
 void GuestTextures::BeginFrame(uint64_t frame, uint64_t completed_frame) {
   TextureCache::BeginFrame(frame, completed_frame);
-  ++bindings_generation_;
   if (replacements_) replacements_->BeginFrame();
 }
 

@@ -43,8 +43,6 @@ class GuestTextures final : public rex::graphics::TextureCache {
   };
   View TextureViewFor(uint32_t slot, rex::graphics::TextureDimension dimension, bool is_signed);
 
-  // Moves on whenever bindings may show something else.
-  uint64_t bindings_generation() const { return bindings_generation_; }
   const Statistics& statistics() const { return statistics_; }
 
  private:
@@ -64,7 +62,6 @@ class GuestTextures final : public rex::graphics::TextureCache {
   bool HasResolvedData(const Texture& texture, Parts parts) override;
   bool LoadTextureDataFromResidentMemoryImpl(Texture& texture, Parts parts) override;
   void ForgetLoad(Texture& texture, Texture::Part part) override;
-  void OnBindingsInvalidated(uint32_t) override { ++bindings_generation_; }
 
   HostFormat FormatFor(const rex::graphics::TextureKey& key) const { return HostFormatFor(key, has_bc_); }
   LoadPipeline MakeLoadPipeline(const rex::graphics::LoadProgramInfo& program);
@@ -82,7 +79,6 @@ class GuestTextures final : public rex::graphics::TextureCache {
   bool has_bc_ = false;
   std::array<LoadPipeline, static_cast<size_t>(rex::graphics::LoadProgram::kCount)> load_pipelines_;
   Diligent::RefPtr<Diligent::IBuffer> load_buffer_;  // between the load programs and the textures
-  uint64_t bindings_generation_ = 1;
   Statistics statistics_;
   std::unique_ptr<TextureReplacements> replacements_;
 };

@@ -85,8 +85,6 @@ class PipelineCache {
     const std::vector<uint32_t>* specializable_words = nullptr;
     std::vector<uint32_t> word_masks;  // the bits that the shader's own textures need
     std::unordered_map<uint64_t, Variant> variants;
-    uint64_t last_variant_key = 0;
-    Variant* last_variant = nullptr;
   };
 
   struct Released {

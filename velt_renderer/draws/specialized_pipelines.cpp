@@ -47,7 +47,7 @@ bool SpecializedPipelines::FindWords(const Draw& draw) {
   return !words->empty();
 }
 
-Diligent::IPipelineState* SpecializedPipelines::Find(const Draw& draw) {
+PipelineCache::Variant* SpecializedPipelines::Find(const Draw& draw) {
   PipelineCache::Entry& entry = draw.entry;
   if (!shaders_.specialization_enabled() || !entry.uses_signature || !FindWords(draw)) return nullptr;
   ++counts.requests;
@@ -57,14 +57,8 @@ Diligent::IPipelineState* SpecializedPipelines::Find(const Draw& draw) {
     std::memcpy(&values_[i], block + (*entry.specializable_words)[i] * sizeof(uint32_t), sizeof(uint32_t));
     values_[i] &= entry.word_masks[i];
   }
-  const uint64_t variant_key = XXH3_64bits(values_.data(), values_.size() * sizeof(uint32_t));
-  PipelineCache::Variant* variant = entry.last_variant;
-  if (!variant || entry.last_variant_key != variant_key) variant = Request(draw, variant_key);
-  if (!variant || !pipelines_.VariantReady(*variant)) return nullptr;
-  entry.last_variant = variant;
-  entry.last_variant_key = variant_key;
-  ++counts.draws;
-  return variant->pipeline;
+  PipelineCache::Variant* variant = Request(draw, XXH3_64bits(values_.data(), values_.size() * sizeof(uint32_t)));
+  return variant && pipelines_.VariantReady(*variant) ? variant : nullptr;
 }
 
 PipelineCache::Variant* SpecializedPipelines::Request(const Draw& draw, uint64_t variant_key) {

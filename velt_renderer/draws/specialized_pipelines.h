@@ -21,11 +21,11 @@ class SpecializedPipelines {
     const rex::graphics::SystemConstantBlock& constants;
   };
   // Null: the generic pipeline draws, for now or for good.
-  Diligent::IPipelineState* Find(const Draw& draw);
+  PipelineCache::Variant* Find(const Draw& draw);
 
   struct Counts {  // since the last time
     uint32_t requests = 0;
-    uint32_t draws = 0;
+    uint32_t draws = 0;  // of whoever draws them
     uint32_t new_pipelines = 0;
   };
   Counts counts;

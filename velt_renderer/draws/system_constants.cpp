@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <utility>
 
 namespace velt_renderer {
 
@@ -50,18 +51,6 @@ AlphaTest AlphaTestOf(const SystemConstantInputs& inputs) {
   return test;
 }
 
-void WriteIndices(SystemConstantBlock& block, const SystemConstantInputs& inputs, bool resets) {
-  const PrimitiveProcessor::ProcessOutput& primitives = inputs.primitives;
-  const GuestRegisters& registers = inputs.registers;
-  if (ReadsIndices(primitives.index_source)) block.vertex_index_load_address = primitives.guest_index_base;
-  block.vertex_index_endian = primitives.index_endian;
-  block.line_loop_closing_index = primitives.loop_closing_index;
-  block.vertex_base_index = static_cast<int32_t>(registers[VGT_INDX_OFFSET]);
-  block.vertex_index_reset = resets ? registers[VGT_MULTI_PRIM_IB_RESET_INDX] & 0xFFFFFF : 0;
-  block.vertex_index_min = registers[VGT_MIN_VTX_INDX];
-  block.vertex_index_max = registers[VGT_MAX_VTX_INDX];
-}
-
 void WritePoints(SystemConstantBlock& block, const SystemConstantInputs& inputs) {
   const auto diameter = [](uint32_t half) { return static_cast<float>(half & 0xFFFF) / 8; };
   const uint32_t limits = inputs.registers[PA_SU_POINT_MINMAX], size = inputs.registers[PA_SU_POINT_SIZE];
@@ -75,22 +64,15 @@ void WritePoints(SystemConstantBlock& block, const SystemConstantInputs& inputs)
 
 }  // namespace
 
-void WriteSystemConstants(SystemConstantBlock& block, const SystemConstantInputs& inputs) {
+void WriteStateConstants(SystemConstantBlock& block, const SystemConstantInputs& inputs) {
   const GuestRegisters& registers = inputs.registers;
-  const PrimitiveProcessor::ProcessOutput& primitives = inputs.primitives;
-  const bool expands = primitives.vertex_shader_kind == HostVertexShaderKind::kPointExpansion ||
-                       primitives.vertex_shader_kind == HostVertexShaderKind::kRectangleExpansion;
-  const bool resets = primitives.restart && !expands;
   const uint32_t color_control = registers[RB_COLORCONTROL];
   const AlphaTest alpha_test = AlphaTestOf(inputs);
 
   uint32_t flags = registers[PA_CL_VTE_CNTL] & 0x700;  // the form of the position, in the same bits
   const auto set = [&](uint32_t flag, bool on) { flags |= on ? flag : 0; };
-  set(system_flags::kGuestIndexLoad, ReadsIndices(primitives.index_source));
-  set(system_flags::kGuestIndex32Bit, registers[VGT_DRAW_INITIATOR] >> 11 & 1);
-  set(system_flags::kComputeIndexReset, resets);
   set(system_flags::kPrimitivePolygonal, inputs.polygonal);
-  set(system_flags::kPrimitiveLine, IsLine(primitives.guest_type, inputs.tessellated));
+  set(system_flags::kPrimitiveLine, IsLine(inputs.primitive_type, inputs.tessellated));
   set(system_flags::kDepthFloat24, registers[RB_DEPTH_INFO] >> 16 & 1);
   flags |= alpha_test.function << system_flags::kAlphaTestShift;
   for (uint32_t target = 0; target < draw_util::kColorTargets; ++target) {
@@ -102,10 +84,9 @@ void WriteSystemConstants(SystemConstantBlock& block, const SystemConstantInputs
   }
   block.flags = flags;
 
-  WriteIndices(block, inputs, resets);
   std::ranges::copy(inputs.viewport.ndc_scale, block.ndc_scale);
   std::ranges::copy(inputs.viewport.ndc_offset, block.ndc_offset);
-  if (primitives.guest_type == kPointList) WritePoints(block, inputs);
+  if (inputs.primitive_type == kPointList) WritePoints(block, inputs);
   block.alpha_test_reference = alpha_test.reference;
   constexpr uint32_t kDithers = 0x100;
   block.alpha_to_mask = inputs.alpha_to_coverage == AlphaToCoverage::kDither ? color_control >> 24 | kDithers : 0;
@@ -117,6 +98,28 @@ void WriteSystemConstants(SystemConstantBlock& block, const SystemConstantInputs
   std::ranges::copy(std::array{1 / target.x, 1 / target.y}, block.pixel_position_scale_reciprocal);
 }
 
+bool WriteVertexConstants(SystemConstantBlock& block, const GuestRegisters& registers,
+                          const PrimitiveProcessor::ProcessOutput& primitives) {
+  const bool expands = primitives.vertex_shader_kind == HostVertexShaderKind::kPointExpansion ||
+                       primitives.vertex_shader_kind == HostVertexShaderKind::kRectangleExpansion;
+  const bool resets = primitives.restart && !expands;
+  const bool reads_indices = ReadsIndices(primitives.index_source);
+  if (reads_indices) block.vertex_index_load_address = primitives.guest_index_base;
+  block.vertex_index_endian = primitives.index_endian;
+  block.line_loop_closing_index = primitives.loop_closing_index;
+  block.vertex_base_index = static_cast<int32_t>(registers[VGT_INDX_OFFSET]);
+  block.vertex_index_reset = resets ? registers[VGT_MULTI_PRIM_IB_RESET_INDX] & 0xFFFFFF : 0;
+  block.vertex_index_min = registers[VGT_MIN_VTX_INDX];
+  block.vertex_index_max = registers[VGT_MAX_VTX_INDX];
+
+  using namespace system_flags;
+  const uint32_t flags = (block.flags & ~(kGuestIndexLoad | kGuestIndex32Bit | kComputeIndexReset)) |
+                         (reads_indices ? kGuestIndexLoad : 0) |
+                         (registers[VGT_DRAW_INITIATOR] >> 11 & 1 ? kGuestIndex32Bit : 0) |
+                         (resets ? kComputeIndexReset : 0);
+  return std::exchange(block.flags, flags) != flags;
+}
+
 TextureFetchConstant TextureFetchOf(const GuestRegisters& registers, uint32_t slot) {
   TextureFetchConstant fetch;
   constexpr uint32_t kWords = 6;
@@ -124,21 +127,21 @@ TextureFetchConstant TextureFetchOf(const GuestRegisters& registers, uint32_t sl
   return fetch;
 }
 
-void WriteTextureConstants(SystemConstantBlock& block, const GuestRegisters& registers, uint32_t slots,
-                           TextureBindings& textures, bool tells_scale) {
-  const auto put = [](uint32_t& word, uint32_t shift, uint32_t mask, uint32_t value) {
-    word = (word & ~(mask << shift)) | value << shift;
-  };
-  uint32_t scaled = 0;
+std::array<uint32_t, kTextureConstantWords> TextureConstantsOf(const GuestRegisters& registers, uint32_t slots,
+                                                               TextureBindings& textures, bool tells_scale) {
+  constexpr size_t kSigns = 1, kSwizzles = 9;
+  static_assert(offsetof(SystemConstantBlock, texture_swizzles) ==
+                offsetof(SystemConstantBlock, textures_resolution_scaled) + 4 * kSwizzles);
+  std::array<uint32_t, kTextureConstantWords> words{};
   for (uint32_t left = slots; left != 0; left &= left - 1) {
     const auto slot = static_cast<uint32_t>(std::countr_zero(left));
     const TextureFetchConstant fetch = TextureFetchOf(registers, slot);
     const TextureBindings::Swizzle swizzle = textures.SwizzleFor(slot, fetch);
-    put(block.texture_swizzled_signs[slot / 16][slot / 4 % 4], slot % 4 * 8, 0xFF, swizzle.signs);
-    put(block.texture_swizzles[slot / 8][slot / 2 % 4], slot % 2 * 12, 0xFFF, swizzle.components);
-    if (tells_scale && textures.ResolvedKeyFlag(slot, fetch)) scaled |= 1u << slot;
+    words[kSigns + slot / 4] |= uint32_t{swizzle.signs} << slot % 4 * 8;
+    words[kSwizzles + slot / 2] |= swizzle.components << slot % 2 * 12;
+    if (tells_scale && textures.ResolvedKeyFlag(slot, fetch)) words[0] |= 1u << slot;
   }
-  block.textures_resolution_scaled = scaled;
+  return words;
 }
 
 }  // namespace velt_renderer

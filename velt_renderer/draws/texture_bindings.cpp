@@ -81,7 +81,7 @@ ITextureView* TextureBindings::Placeholder(TextureDimension dimension) const {
 
 void TextureBindings::SyncGeneration() {
   resolved_textures_->ApplyInvalidations();
-  const uint64_t resolved = resolved_textures_->generation(), guest = guest_textures_->bindings_generation();
+  const uint64_t resolved = resolved_textures_->generation(), guest = guest_textures_->generation();
   if (resolved == resolved_generation_ && guest == guest_generation_) return;
   resolved_generation_ = resolved;
   guest_generation_ = guest;

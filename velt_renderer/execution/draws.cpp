@@ -76,6 +76,7 @@ void DrawExecution::FindTargets(const Command& command, GuestDraw& draw) {
   const auto colors = std::span(command.surfaces).first(Command::kDepthStencil);
   const TargetUse use = std::ranges::any_of(colors, has_surface) ? TargetUse::kWithColor : TargetUse::kDepthOnly;
   for (size_t i = 0; i < command.surfaces.size(); ++i) {
+    if (!has_surface(command.surfaces[i])) continue;
     draw.targets[i] = TargetFor(renderer_, GrowToTiledPass(renderer_.tiled_pass, command.surfaces[i]), use);
   }
   if (HostTarget* depth = draw.targets[GuestDraw::kDepth]) {

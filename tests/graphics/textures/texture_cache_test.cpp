@@ -37,7 +37,6 @@ class Cache : public TextureCache {
   bool is_resolved = false;
   uint32_t largest = 16384;
   uint32_t forgotten = 0;
-  uint32_t invalidated_bindings = 0;
   uint64_t texture_size = 1 << 20;
 
  private:
@@ -56,7 +55,6 @@ class Cache : public TextureCache {
     return true;
   }
   void ForgetLoad(Texture&, Texture::Part) override { ++forgotten; }
-  void OnBindingsInvalidated(uint32_t) override { ++invalidated_bindings; }
 };
 
 std::atomic<int32_t> soft_limit{384}, hard_limit{768}, lifetime{30};
@@ -115,16 +113,17 @@ TEST_F(TextureCacheTest, LoadsWhatIsNewOrRewritten) {
   cache.BeginFrame(2, 1);
   EXPECT_EQ(Request(), "");
 
-  const uint32_t changes = cache.invalidated_bindings;
-  Request();
-  EXPECT_EQ(cache.invalidated_bindings, changes);
+  const uint64_t generation = cache.generation();
   registers[SHADER_CONSTANT_FETCH_00_0 + 3] = 1 << 1;  // another swizzle
   EXPECT_EQ(Request(), "");
-  EXPECT_EQ(cache.invalidated_bindings, changes + 1);
+  EXPECT_EQ(cache.generation(), generation);  // what other constants name is the same
   registers[SHADER_CONSTANT_FETCH_00_0] = 1;  // no texture any more
   Request();
   EXPECT_EQ(cache.binding(0).texture, nullptr);
   EXPECT_EQ(cache.binding(0).host_swizzle, kSwizzleZero);
+  Write(kBaseAddress);
+  cache.ApplyInvalidations();
+  EXPECT_GT(cache.generation(), generation);
 }
 
 TEST_F(TextureCacheTest, LoadsAgainWhatTheGameWritesMeanwhile) {

@@ -1,0 +1,77 @@
+// What the host makes of a draw's state: of the registers, the shaders and the targets, up to the pipeline.
+//
+// A game's draws come with the same few hundred states again and again: each is worked out once.
+//
+//   DrawState& state = states.Find(source);
+//   if (!state.is_complete) ...  // fill it; it counts once it is complete
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <unordered_map>
+
+#include "graphics/rasterizer/draw_util.h"
+#include "graphics/registers/guest_registers.h"
+#include "graphics/spirv/system_constants.h"
+#include "velt_renderer/draws/context_state.h"
+#include "velt_renderer/draws/draw_textures.h"
+#include "velt_renderer/draws/guest_draw.h"
+#include "velt_renderer/draws/pipeline_cache.h"
+#include "velt_renderer/draws/system_constants.h"
+
+namespace velt_renderer {
+
+struct DrawState {
+  bool is_complete = false;
+
+  PipelineCache::Shader* vertex_shader = nullptr;
+  PipelineCache::Shader* pixel_shader = nullptr;  // null: none
+  bool tessellated = false;
+  bool polygonal = false;
+  uint32_t depth_control = 0;
+  uint64_t vertex_modification = 0;
+  uint64_t pixel_modification = 0;
+
+  ContextState::Targets targets;
+  HostTarget* reference = nullptr;  // its scale and size are the draw's
+  AlphaToCoverage alpha_to_coverage = AlphaToCoverage::kNone;
+  PipelineKey key{};
+  PipelineCache::Entry* entry = nullptr;
+  uint32_t slots = 0;  // the fetch constants that the shaders sample
+
+  rex::graphics::draw_util::HostViewport guest_viewport{};  // in guest pixels
+  Diligent::Viewport viewport;
+  Diligent::Rect scissor;
+
+  rex::graphics::SystemConstantBlock constants{};  // as the last draw with this state left them
+  DrawTextures::Choices textures;
+};
+
+class DrawStates {
+ public:
+  // All that a state is made of. What is read beside it never changes.
+  struct Source {
+    Source(const GuestDraw& draw, const rex::graphics::GuestRegisters& registers, uint32_t game_surface_info);
+    bool operator==(const Source& other) const;
+    size_t Glance() const;
+
+    std::array<uint32_t, 48> words;
+    std::array<const void*, 8> objects;
+  };
+
+  DrawState& Find(const Source& source);
+  // Now and then, so that no state outlives the targets that it points to: they go after a minute without a draw.
+  void Forget();
+
+ private:
+  struct Hash {
+    size_t operator()(const Source& source) const;
+  };
+  using States = std::unordered_map<Source, DrawState, Hash>;
+
+  States states_;
+  // Found by a glance at the source.
+  std::array<States::value_type*, 1024> recent_{};
+};
+
+}  // namespace velt_renderer
