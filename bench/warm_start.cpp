@@ -1,0 +1,61 @@
+// How even the first pictures are when the pipelines of an earlier run are there. The first of two runs makes them; the
+// second prints what the renderer's thread takes for each picture without the GPU, beside the time that a display has
+// for one:
+//   wine build/windows/bench/bench_warm_start.exe && wine build/windows/bench/bench_warm_start.exe
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <vector>
+
+#include "rex/cvar.h"
+#include "song.h"
+
+namespace {
+
+constexpr uint32_t kPictures = 600;
+constexpr double kDisplayTime = 1000.0 / 60;  // ms
+
+using Clock = std::chrono::steady_clock;
+std::vector<double> picture_ms;
+double ms = 0;  // of the picture under way
+
+void Execute(velt_renderer::Command& command) {
+  const Clock::time_point start = Clock::now();
+  const velt_renderer::CommandKind kind = command.kind;
+  song::Execute(command);
+  const double taken = std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+  ms += taken;
+  if (taken > kDisplayTime) {
+    std::printf("picture %zu: a command of kind %u took %.1f ms\n", picture_ms.size(), unsigned(kind), taken);
+  }
+  if (kind != velt_renderer::CommandKind::kFrameEnd) return;
+  picture_ms.push_back(std::exchange(ms, 0));
+}
+
+}  // namespace
+
+void OnDirect3DCall(uint8_t id, PPCFunc& function, PPCContext& context, uint8_t* base) {
+  song::Call(id, function, context, base);
+}
+
+int main() {
+  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "warm_start";
+  const bool is_warm = exists(folder);
+  create_directories(folder);
+  if (!song::Play({.pictures = is_warm ? kPictures : 3 * kPictures,
+                   .execute = &Execute,
+                   .cache_folder = folder,
+                   .leaves_out_recording = true})) {
+    return 1;
+  }
+  if (!is_warm) {
+    std::printf("The pipelines are made: run it again.\n");
+    return 0;
+  }
+  std::filesystem::remove_all(folder);
+  const auto long_ones = std::ranges::count_if(picture_ms, [](double picture) { return picture > kDisplayTime; });
+  std::ranges::sort(picture_ms);
+  std::printf("%zu pictures: median %.2f ms, longest %.2f ms; a display has %.1f ms, which %td took\n",
+              picture_ms.size(), picture_ms[picture_ms.size() / 2], picture_ms.back(), kDisplayTime, long_ones);
+  return 0;
+}
