@@ -25,7 +25,7 @@ bool Primitives::Initialize() {
   desc.Size = kConvertedSize;
   desc.BindFlags = BIND_INDEX_BUFFER;
   converted_buffer_ = device_->CreateBuffer(desc);
-  staging_ = std::make_unique<Block[]>(kConvertedSize / sizeof(Block));
+  staging_ = std::make_unique_for_overwrite<Block[]>(kConvertedSize / sizeof(Block));  // most is never touched
   return converted_buffer_ != nullptr;
 }
 
