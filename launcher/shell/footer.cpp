@@ -89,6 +89,11 @@ void DrawHintGlyph(HintGlyph glyph, ImVec2 position) {
   ui::DrawGlyph(ui::kActionNext, position, kGlyph);
 }
 
+// What a page offers by a button alone, the mouse finds here. The rest it does in the page itself.
+bool IsForTheMouse(HintGlyph glyph) {
+  return !ui::IsPopupOpen() && (glyph == HintGlyph::kX || glyph == HintGlyph::kY || glyph == HintGlyph::kView);
+}
+
 }  // namespace
 
 Hints MakeHints(const App& app, std::initializer_list<TextHint> list) {
@@ -119,10 +124,15 @@ void App::DrawHints(const ImRect& rect, std::span<const Hint> hints) {
   float x = rect.Max.x - Scaled(kEdge) + Scaled(kHintGap);
   for (const Hint& hint : hints) x -= HintWidth(hint) + Scaled(kHintGap);
   for (const Hint& hint : hints) {
+    const float end = x + HintWidth(hint);
+    const bool pointed_at = IsForTheMouse(hint.glyph) && ImGui::IsMouseHoveringRect({x, rect.Min.y}, {end, rect.Max.y});
+    if (pointed_at) ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
+    if (pointed_at && ImGui::IsMouseClicked(ImGuiMouseButton_Left))
+      ui::PressAction(static_cast<ui::Action>(hint.glyph));
     DrawHintGlyph(hint.glyph, {x, rect.GetCenter().y - Scaled(kGlyph) * 0.5f});
-    ui::DrawText(kStyle, {x + HintGlyphWidth(hint.glyph) + Scaled(kGlyphGap), rect.Min.y}, colours::kMutedText,
-                 hint.label, rect.GetHeight());
-    x += HintWidth(hint) + Scaled(kHintGap);
+    ui::DrawText(kStyle, {x + HintGlyphWidth(hint.glyph) + Scaled(kGlyphGap), rect.Min.y},
+                 pointed_at ? colours::kText : colours::kMutedText, hint.label, rect.GetHeight());
+    x = end + Scaled(kHintGap);
   }
 }
 

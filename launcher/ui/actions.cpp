@@ -109,6 +109,11 @@ bool ButtonPressed(ImGuiKey button) {
 
 bool PageActionPressed(Action action) { return !IsPopupOpen() && ActionPressed(action); }
 
+void PressAction(Action action) {
+  ImGui::GetIO().AddKeyEvent(kInputs[action].key, true);
+  ImGui::GetIO().AddKeyEvent(kInputs[action].key, false);
+}
+
 bool IsPopupOpen() { return ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup); }
 
 bool AnyGamepadButtonDown() {

@@ -24,8 +24,9 @@ bool ActionPressed(Action action);
 bool ButtonPressed(ImGuiKey button);
 bool PageActionPressed(Action action);  // the same, for pages: not while a popup lies above them
 bool IsPopupOpen();
-bool AnyGamepadButtonDown();  // triggers and sticks don't count
-bool IsLeftMouseUp();         // neither held nor clicked in this frame
+void PressAction(Action action);  // in the next frame, as if by its key
+bool AnyGamepadButtonDown();      // triggers and sticks don't count
+bool IsLeftMouseUp();             // neither held nor clicked in this frame
 
 enum class PadFamily : int32_t { kPadXbox = 0, kPadPlayStation = 1, kPadNintendo = 2, kPadKeyboard = 3 };
 using enum PadFamily;

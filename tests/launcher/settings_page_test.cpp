@@ -289,6 +289,10 @@ TEST_F(SettingsPageTest, ResetsACategoryUnlessAPopupIsOpen) {
   Press(ImGuiKey_GamepadFaceUp);
   EXPECT_TRUE(app_->info_sheet.open);
   EXPECT_EQ(app_->info_sheet.text, "Launcher language");
+  Press(ImGuiKey_Escape);
+  ASSERT_FALSE(app_->info_sheet.open);
+  Click({1108, 740});  // on the footer's "More info"
+  EXPECT_TRUE(app_->info_sheet.open);
 }
 
 TEST_F(SettingsPageTest, ALanguageIsSpokenFromTheNextFrameOn) {
