@@ -43,18 +43,23 @@ function(quor_test name)
                        PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT} ENVIRONMENT "${TEST_ENVIRONMENT}")
 endfunction()
 
-# quor_program_test(NAME SOURCES files...)
+# quor_program_test(NAME [APART] SOURCES files...)
 # A test that starts the Windows programs as a player does, on a display of its own, and looks at them from outside.
-# It is a program of this machine and one single test.
+# It is a program of this machine and one single test. APART: each of its cases is one, since together they take long.
 function(quor_program_test name)
-  cmake_parse_arguments(TEST "" "" "SOURCES;LIBRARIES" ${ARGN})
+  cmake_parse_arguments(TEST "APART" "" "SOURCES;LIBRARIES" ${ARGN})
   if(WIN32)
     return()
   endif()
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} program_driver GTest::gtest GTest::gtest_main)
-  add_test(NAME ${name} COMMAND ${name})
-  set_tests_properties(${name} PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT})
+  if(TEST_APART)
+    gtest_discover_tests(${name} NO_PRETTY_VALUES TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
+                         DISCOVERY_TIMEOUT ${QUOR_TEST_TIMEOUT} PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT})
+  else()
+    add_test(NAME ${name} COMMAND ${name})
+    set_tests_properties(${name} PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT})
+  endif()
 endfunction()
 
 # quor_program(NAME "File name" files...): a Windows program without a console, with wWinMain as its entry.
