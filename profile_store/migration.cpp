@@ -235,7 +235,7 @@ std::optional<StartupProfile> FindStartupProfile(const Path& user_data, std::str
     return none("this installation has saves that were not moved into a profile");
   }
   if (!SettleInterruptedMoves(current->folder)) return none("the profile's saves can't be put back now");
-  return StartupProfile{current->folder, current->name};
+  return StartupProfile{current->folder, current->name, store.gone};
 }
 
 }  // namespace profile_store

@@ -44,6 +44,7 @@ bool HandMigrationOn(const Path& user_data, const Store& store, std::string_view
 struct StartupProfile {
   Path folder;
   std::string name;
+  std::string instead_of;  // a profile that no longer exists, by its id
 };
 
 // The current profile, unless the installation holds saves of its own that were not moved yet. `why_none` is for the log.

@@ -125,6 +125,7 @@ Store Load() {
     const bool left_out = std::ranges::find(store.left_out, store.current, &LeftOut::id) != store.left_out.end();
     const bool turn_is_known = store.loaded ? !left_out : read == ReadResult::kMissing;
     store.guessed = !turn_is_known && store.profiles.size() + store.left_out.size() > 1;
+    if (turn_is_known) store.gone = store.current;
     store.current = store.profiles.front().id;
   }
   return store;

@@ -50,6 +50,7 @@ struct Store {
   bool locked = false;  // the store file exists but could not be read: read only, since it would be written anew
   bool guessed = false;  // Load could not read whose turn it is: `current` is the oldest profile of several
   std::string current;
+  std::string gone;  // whose turn it was, when that profile no longer exists: `current` is the oldest
   std::string writer;
   std::vector<Profile> profiles;  // oldest first
   std::vector<LeftOut> left_out;  // profiles whose file can't be used now

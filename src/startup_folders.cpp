@@ -66,7 +66,9 @@ std::string ApplyProfileRoot(const std::filesystem::path& user_data) {
   if (!profile) return "no profile (" + why_none + ")";
   FLAGS_profile_root_storage_() = rex::path_to_utf8(profile->folder);
   if (FLAGS_profile_name_storage_().empty()) FLAGS_profile_name_storage_() = profile->name;
-  return profile->name + ", " + rex::path_to_utf8(profile->folder);
+  const std::string gone =
+      profile->instead_of.empty() ? "" : " (" + profile->instead_of + ", whose turn it was, is gone)";
+  return profile->name + ", " + rex::path_to_utf8(profile->folder) + gone;
 }
 
 }  // namespace quor

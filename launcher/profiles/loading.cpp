@@ -30,8 +30,11 @@ void App::LoadProfiles() {
   }
   // Several could be meant: the player says who plays, and until then nobody's saves are touched.
   if (store.guessed && store.Writable()) {
+    Log("player: it can't be read whose turn it is");
     SetPage(kProfilesPage, true);
   } else {
+    Log("player: %s, %s%s", store.Current()->name.c_str(), store.current.c_str(),
+        store.gone.empty() ? "" : Fill(" (%s, whose turn it was, is gone)", store.gone.c_str()).c_str());
     if (!store.loaded && store.Writable()) store.loaded = store.Save(kLauncherVersion);  // it was lost or damaged
     RegisterThisGame();
     CheckMigration();

@@ -67,6 +67,7 @@ TEST_F(StoreTest, ReadsWhatItCanUse) {
   Store store = Load();
   ASSERT_EQ(store.profiles.size(), 2u);
   EXPECT_EQ(store.current, "old");
+  EXPECT_EQ(store.gone, "gone");
   EXPECT_EQ(store.profiles[0].color, -1);
   EXPECT_EQ(store.profiles[0].showcase, (std::vector<std::string>{"x", "y", "z"}));
   EXPECT_EQ(store.profiles[1].name, "");
