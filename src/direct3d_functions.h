@@ -1,6 +1,6 @@
 // The Direct3D functions of the game's own graphics library whose calls the renderer hears of: name and guest address.
 // The names are those of the renderer's table (velt_renderer/call_table.h). A floating-point argument goes to f1 and
-// still takes up its place among the others.
+// still takes up its place among the others. A translated game must have a function at each address.
 #pragma once
 
 // clang-format off

@@ -14,7 +14,7 @@ namespace {
 
 constexpr uint32_t kLongestRow = 8192;  // texels of a 1D texture
 
-// Formats that are read as others are: the console only filters them differently.
+// Formats that are read as others are: they differ only in how the console filters or writes them.
 constexpr struct {
   uint8_t format, read_as;
 } kSubstitutes[] = {

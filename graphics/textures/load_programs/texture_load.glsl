@@ -190,6 +190,8 @@ void ConvertRow(uint row) {
     const uvec2 value = (a * weights.x + b * weights.y + 1u) / 3u;
     Store8(2u * texel, value.x);
     Store8(2u * texel + 1u, value.y);
+#else
+#error this conversion has no branch
 #endif
   }
 #endif

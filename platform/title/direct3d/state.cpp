@@ -1,4 +1,5 @@
-// Setters: they store into the device's copies and mark what has changed; the next draw writes the packets.
+// Setters: they store into the device's copies and mark what has changed; the next draw writes the packets. Registers
+// that the device has no copy of are written at once.
 #include <algorithm>
 
 #include "platform/title/direct3d/commands.h"
