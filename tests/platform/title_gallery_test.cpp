@@ -102,7 +102,8 @@ TEST_P(Gallery, ShowsWhatItsStripsSay) {
   ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$", 90s), "") << game.Output();
   Picture picture;
   for (const Page& page : kPages) {
-    WriteBytes(chosen_page, page.name);
+    // The first one is there already: written anew, it could be empty at the one moment when the title looks for it.
+    if (&page != kPages) WriteBytes(chosen_page, page.name);
     picture = NextPicture(picture);
     EXPECT_EQ(WrongCells(picture), GetParam().is_renderer ? std::set<size_t>() : page.not_drawn) << page.name;
   }
