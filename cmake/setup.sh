@@ -80,6 +80,7 @@ start_wine() {
   fi
   wineserver -p >/dev/null 2>&1 </dev/null || true
   wine cmd /c exit >/dev/null 2>&1 </dev/null
+  { wine build/windows/tools/hold_desktop.exe 2>/dev/null </dev/null & } | head -n 1 >/dev/null
 }
 
 stop_wine() {

@@ -27,10 +27,12 @@ int main() {
   startup.hStdOutput = GetStdHandle(STD_OUTPUT_HANDLE);
   startup.hStdError = GetStdHandle(STD_ERROR_HANDLE);
   PROCESS_INFORMATION process{};
-  if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE, CREATE_SUSPENDED | DETACHED_PROCESS, nullptr, nullptr,
-                      &startup, &process)) {
-    std::fprintf(stderr, "%ls can't be started: error %lu\n", command.c_str(), GetLastError());
-    return 127;
+  for (int attempt = 1; !CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE, CREATE_SUSPENDED | DETACHED_PROCESS,
+                                        nullptr, nullptr, &startup, &process); ++attempt) {
+    const DWORD error = GetLastError();
+    std::fprintf(stderr, "%ls can't be started: error %lu\n", command.c_str(), error);
+    // A busy Wine lets some processes end before they begin.
+    if (error != ERROR_INTERNAL_ERROR || attempt == 5) return 127;
   }
   AssignProcessToJobObject(job, process.hProcess);
   ResumeThread(process.hThread);

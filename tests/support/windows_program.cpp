@@ -34,8 +34,9 @@ Installation::Installation(const VirtualDisplay& display) {
                  {"WINEPREFIX", prefix.string()},
                  {"WINEPATH", ""},
                  {"WEXMOTH_RECOMPS_DIR", WindowsPath(home_ / "profiles")}};
-  // Wine's services start first, with nothing of ours to hold on to.
-  Run("WINEPREFIX=" + Quoted(prefix) + " DISPLAY=" + display.name() + " wine cmd /c exit >/dev/null 2>&1 </dev/null");
+  // Wine's services start first, with nothing of ours to hold on to, and then what keeps its desktop.
+  Run("export WINEPREFIX=" + Quoted(prefix) + " DISPLAY=" + display.name() + "; wine cmd /c exit >/dev/null 2>&1 </dev/null; " +
+      "{ wine " + Quoted(kBuild / "windows/tools/hold_desktop.exe") + " 2>/dev/null </dev/null & } | head -n 1 >/dev/null");
 }
 
 Installation::~Installation() {
@@ -53,10 +54,23 @@ WindowsProgram::WindowsProgram(const Installation& installation, const std::stri
                                const std::vector<std::string>& arguments) {
   static std::atomic<int> next{1};
   output_file_ = installation.home_ / ("output_" + std::to_string(next++) + ".txt");
-  process_ = fork();
-  if (process_ != 0) return;
+  // A busy Wine lets some processes end before they begin: then this file is still there (see run_program.sh).
+  const std::filesystem::path waiting = output_file_.string() + ".waiting";
+  for (int attempt = 1; attempt <= 3; ++attempt) {
+    WriteBytes(waiting, "");
+    exit_code_.reset();
+    process_ = fork();
+    if (process_ == 0) Become(installation, name, arguments, waiting);
+    while (std::filesystem::exists(waiting) && Running()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    if (!std::filesystem::exists(waiting)) return;
+  }
+}
+
+void WindowsProgram::Become(const Installation& installation, const std::string& name,
+                            const std::vector<std::string>& arguments, const std::filesystem::path& waiting) const {
   if (chdir(installation.folder_.c_str()) != 0) _exit(126);
   for (const auto& [variable, value] : installation.environment) setenv(variable.c_str(), value.c_str(), 1);
+  setenv("QUOR_WAITING", installation.WindowsPath(waiting).c_str(), 1);
   const int nowhere = open("/dev/null", O_RDONLY);
   const int output = open(output_file_.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
   dup2(nowhere, 0);

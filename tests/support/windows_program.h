@@ -45,6 +45,10 @@ class WindowsProgram {
   std::string Output() const;  // standard output and error so far
 
  private:
+  // What the new process does.
+  [[noreturn]] void Become(const Installation& installation, const std::string& name,
+                           const std::vector<std::string>& arguments, const std::filesystem::path& waiting) const;
+
   int process_ = 0;
   std::optional<int> exit_code_;
   std::filesystem::path output_file_;
