@@ -36,11 +36,6 @@ class ControlsProgram : public testing::Test {
     return log;
   }
 
-  // In the launcher, where a key that is held repeats.
-  void Tap(const char* key) const {
-    display_.Key(key);
-    std::this_thread::sleep_for(500ms);
-  }
   // Long enough for the game to look at the keyboard.
   void Press(const char* key) const {
     display_.KeyDown(key);
@@ -84,20 +79,20 @@ class ControlsProgram : public testing::Test {
 TEST_F(ControlsProgram, WhatIsSetInTheLauncherPlaysInTheGame) {
   WindowsProgram launcher(installation_, "Velloran Corvenna Launcher.exe");
   ASSERT_NE(display_.WaitForWindow("Velloran Corvenna Launcher"), "");
-  for (int tab = 0; tab < 2; ++tab) Tap("q");
+  for (int tab = 0; tab < 2; ++tab) display_.KeyAndSee("q");
   ASSERT_TRUE(Holds("logs/launcher_001.log", "page: Controls"));
-  Tap("Right");
-  Tap("Return");  // keyboard and mouse play
+  display_.KeyAndSee("Right");
+  display_.KeyAndSee("Return");  // keyboard and mouse play
   ASSERT_TRUE(Holds("quor_options.toml", "mnk_mode = true"));
-  for (int row = 0; row < 3; ++row) Tap("Down");
-  Tap("Return");  // the green fret
-  Tap("h");
+  for (int row = 0; row < 3; ++row) display_.KeyAndSee("Down");
+  display_.KeyAndSee("Return");  // the green fret
+  display_.KeyAndSee("h");
   ASSERT_TRUE(Holds("quor_options.toml", "keybind_a = \"H\""));
-  for (const char* const key : {"Left", "Down", "Right", "Return", "Right", "Return"}) Tap(key);
+  for (const char* const key : {"Left", "Down", "Right", "Return", "Right", "Return"}) display_.KeyAndSee(key);
   ASSERT_TRUE(Holds("quor_options.toml", "usb_microphone_1 = \"default\""));
 
-  for (int tab = 0; tab < 2; ++tab) Tap("e");
-  Tap("Return");
+  for (int tab = 0; tab < 2; ++tab) display_.KeyAndSee("e");
+  display_.Key("Return");
   ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "");
   EXPECT_TRUE(PlaysFirstNote([&] { Press("h"); }));
   EXPECT_TRUE(Eventually([&] { return GameLog().find("Microphone: default (") != std::string::npos; })) << GameLog();

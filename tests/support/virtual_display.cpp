@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "tests/support/eventually.h"
 #include "tests/support/temporary_folder.h"
 
 namespace {
@@ -79,6 +80,22 @@ std::string VirtualDisplay::WindowGeometry(const std::string& id) const {
   return Xdotool("getwindowgeometry --shell " + id);
 }
 void VirtualDisplay::Key(const std::string& key) const { Xdotool("key --delay 60 " + key); }
+
+void VirtualDisplay::KeyAndSee(const std::string& key) const {
+  using namespace std::chrono_literals;
+  const Picture before = Screenshot();
+  Picture now;
+  for (int attempt = 0; attempt < 3; ++attempt) {
+    Key(key);
+    if (Eventually([&] { return Difference(before, now = Screenshot()) > 0; }, 30s)) break;
+  }
+  Eventually([&] {
+    Pause(100);
+    const Picture last = std::move(now);
+    return Difference(last, now = Screenshot()) == 0;
+  }, 2s);
+}
+
 void VirtualDisplay::KeyDown(const std::string& key) const { Xdotool("keydown " + key); }
 void VirtualDisplay::KeyUp(const std::string& key) const { Xdotool("keyup " + key); }
 void VirtualDisplay::Type(const std::string& text) const { Xdotool("type --delay 30 '" + text + "'"); }
