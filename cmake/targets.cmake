@@ -55,12 +55,13 @@ function(quor_program_test name)
   endif()
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} program_driver GTest::gtest GTest::gtest_main)
+  set(properties TIMEOUT ${QUOR_TEST_TIMEOUT} COST 100)  # the longest begin first
   if(TEST_APART)
     gtest_discover_tests(${name} NO_PRETTY_VALUES TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
-                         DISCOVERY_TIMEOUT ${QUOR_TEST_TIMEOUT} PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT})
+                         DISCOVERY_TIMEOUT ${QUOR_TEST_TIMEOUT} PROPERTIES ${properties})
   else()
     add_test(NAME ${name} COMMAND ${name})
-    set_tests_properties(${name} PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT})
+    set_tests_properties(${name} PROPERTIES ${properties})
   endif()
 endfunction()
 
