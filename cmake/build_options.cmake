@@ -12,6 +12,8 @@ set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
 if(WIN32)
   # The programs and everything that they load lie together, so that the folder can be copied to a PC.
   set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_SOURCE_DIR}/build/bin)
+  # Sections that begin on a page of their file are mapped; Wine reads all others at every start, debug data too.
+  add_link_options(-Wl,--file-alignment=4096)
   add_compile_definitions(UNICODE _UNICODE NOMINMAX WIN32_LEAN_AND_MEAN _WIN32_WINNT=0x0A00 WINVER=0x0A00)
 else()
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)

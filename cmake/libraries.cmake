@@ -62,6 +62,13 @@ quor_import(imgui_backends libimgui_backends.a)
 target_link_libraries(imgui_backends INTERFACE imgui SDL3::SDL3 d3d11 dxgi d3dcompiler)
 quor_import_spirv_libraries()
 
-# What the programs load beside them.
+# What the programs load beside them, laid out as they are (see build_options.cmake) and without debug data.
 file(GLOB QUOR_DLLS ${QUOR_LIBRARIES}/bin/*.dll)
-file(COPY ${QUOR_DLLS} DESTINATION ${CMAKE_SOURCE_DIR}/build/bin)
+file(MAKE_DIRECTORY ${CMAKE_SOURCE_DIR}/build/bin)
+foreach(dll ${QUOR_DLLS})
+  get_filename_component(name ${dll} NAME)
+  set(copy ${CMAKE_SOURCE_DIR}/build/bin/${name})
+  if(${dll} IS_NEWER_THAN ${copy})
+    execute_process(COMMAND ${CMAKE_OBJCOPY} --strip-debug --file-alignment=4096 ${dll} ${copy} COMMAND_ERROR_IS_FATAL ANY)
+  endif()
+endforeach()
