@@ -45,7 +45,6 @@ class RegisterRecorder {
   void RecordDraw(const uint8_t* device, const DirtyConstants& dirty, const rex::graphics::CallPackets& packets);
   void ReadDirtyFloats(uint64_t dirty, uint32_t first, const uint8_t* values);
   void ReadDrawsWrite(const rex::graphics::RegisterWrite& write, const uint8_t* fetch_constants, uint32_t dirty_fetch);
-  void ReadDirtyFetches(uint32_t dirty, const uint8_t* values);
   void Override(uint32_t fetch_word, uint32_t value);
   void WriteOverrides();
   void NoteDeviceRange(uint32_t first, const uint8_t* values, uint32_t count);
