@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "rex/thread.h"
+#include "velt_renderer/capture/words.h"
 
 namespace velt_renderer {
 namespace {
@@ -227,8 +228,7 @@ void CommandRing::Commit(Wakes wakes) {
   if (shared.sleeping.load()) shared.WakeSleeper();
 
   record_ = TakeRecord();
-  const auto* const next = reinterpret_cast<const char*>(record_);
-  for (size_t line = 0; next && line < offsetof(Command, arguments); line += 64) __builtin_prefetch(next + line, 1);
+  if (record_) PrefetchForWriting(record_, offsetof(Command, arguments));
 }
 
 void CommandRing::Wake() {

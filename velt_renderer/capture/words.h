@@ -56,4 +56,11 @@ inline void SwapWords(void* to, const void* from, size_t words) {
   }
 }
 
+// Asks for memory that will be written soon, which another processor may still hold since its thread read it.
+inline void PrefetchForWriting(const void* start, size_t size) {
+  constexpr size_t kLine = 64;
+  const auto* const lines = static_cast<const uint8_t*>(start);
+  for (size_t at = 0; at < size; at += kLine) asm volatile("prefetchw (%0)" : : "r"(lines + at));
+}
+
 }  // namespace velt_renderer

@@ -1,6 +1,7 @@
 // Writes to the console GPU's registers, as runs of neighbouring registers, in the order they were made.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <utility>
@@ -37,10 +38,12 @@ class WriteList {
 
   std::span<const uint32_t> words() const { return {storage_.data(), size_}; }
 
-  // Takes over what the other holds, and leaves it empty with this one's storage.
+  // Takes over what the other holds, and leaves it empty with this one's storage. What comes next is mostly as long.
   void TakeFrom(WriteList& other) {
+    constexpr size_t kMostPrefetched = 512;
     Clear();
     std::swap(*this, other);
+    PrefetchForWriting(other.storage_.data(), std::min(4 * size_t{size_}, kMostPrefetched));
   }
 
  private:
