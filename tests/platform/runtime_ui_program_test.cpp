@@ -13,14 +13,18 @@ using namespace std::chrono_literals;
 
 class Dialogs : public testing::Test {
  protected:
-  bool Becomes(const std::function<bool(const Picture&)>& expected) {
-    return Eventually([&] { return expected(display.Screenshot()); });
+  bool Becomes(const std::function<bool(const Picture&)>& expected, std::chrono::seconds time_limit = 120s) {
+    return Eventually([&] { return expected(display.Screenshot()); }, time_limit);
   }
   void Press(const std::string& key) {  // long enough for a game that looks once a frame
     display.KeyDown(key);
     std::this_thread::sleep_for(300ms);
     display.KeyUp(key);
     std::this_thread::sleep_for(300ms);
+  }
+  // A slow game can miss a press.
+  bool PressUntil(const std::string& key, const std::function<bool(const Picture&)>& expected) {
+    return Eventually([&] { return Press(key), Becomes(expected, 20s); });
   }
 
   VirtualDisplay display;
@@ -43,10 +47,12 @@ TEST_F(Dialogs, OpenCloseAndEndTheGame) {
   }
 
   // B asks on the title screen; the choice that ends the game is the left one.
-  EXPECT_TRUE(Eventually([&] {
-    for (const char* key : {"f", "Left", "Return"}) Press(key);
-    return !game.Running();
-  }));
+  const auto chosen = [](int x) {
+    return [x](const Picture& picture) { return picture.At(x, 425)[0] > 200 && picture.At(x, 425)[2] < 100; };
+  };
+  ASSERT_TRUE(PressUntil("f", chosen(700))) << game.Output();
+  ASSERT_TRUE(PressUntil("Left", chosen(450))) << game.Output();
+  Press("Return");
   EXPECT_EQ(game.Wait(), 0);
   EXPECT_NE(game.Output().find("Title terminated; hard-exiting process."), std::string::npos) << game.Output();
 }
