@@ -84,19 +84,22 @@ void GuestTextures::Initialize() {
   has_bc_ = device_->GetDeviceInfo().Features.TextureCompressionBC == DEVICE_FEATURE_STATE_ENABLED;
   if (!has_bc_) rex::log::Warn("[velt_renderer] no BC texture formats: compressed textures are decompressed");
   for (size_t i = 0; i < load_pipelines_.size(); ++i) {
-    load_pipelines_[i] = MakeLoadPipeline(GetLoadProgram(static_cast<LoadProgram>(i)));
+    const LoadProgramInfo& program = GetLoadProgram(static_cast<LoadProgram>(i));
+    load_pipelines_[i] = MadeAhead<LoadPipeline>(
+        [device = RefPtr<IRenderDevice>(device_), &program] { return MakeLoadPipeline(device, program); });
+    load_pipelines_[i].Start(device_);
   }
   replacements_ = std::make_unique<TextureReplacements>();
   replacements_->Initialize(device_);
 }
 
-GuestTextures::LoadPipeline GuestTextures::MakeLoadPipeline(const LoadProgramInfo& program) {
+GuestTextures::LoadPipeline GuestTextures::MakeLoadPipeline(IRenderDevice* device, const LoadProgramInfo& program) {
   ShaderCreateInfo shader_info;
   shader_info.ByteCode = program.spirv.data();
   shader_info.ByteCodeSize = program.spirv.size_bytes();
   shader_info.Desc.Name = program.name;
   shader_info.Desc.ShaderType = SHADER_TYPE_COMPUTE;
-  const RefPtr<IShader> shader = device_->CreateShader(shader_info);
+  const RefPtr<IShader> shader = device->CreateShader(shader_info);
   if (!shader) {
     rex::log::Error("[velt_renderer] texture load shader {}: DiligentCore did not accept it", program.name);
     return {};
@@ -107,7 +110,7 @@ GuestTextures::LoadPipeline GuestTextures::MakeLoadPipeline(const LoadProgramInf
   info.pCS = shader;
   info.ResourceLayout.DefaultVariableType = SHADER_RESOURCE_VARIABLE_TYPE_DYNAMIC;
   LoadPipeline made;
-  made.pipeline = device_->CreateComputePipelineState(info);
+  made.pipeline = device->CreateComputePipelineState(info);
   if (!made.pipeline) {
     rex::log::Error("[velt_renderer] texture load pipeline {}: DiligentCore did not create it", program.name);
     return {};

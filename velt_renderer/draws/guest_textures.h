@@ -7,6 +7,7 @@
 #include "graphics/textures/load_programs.h"
 #include "graphics/textures/texture_cache.h"
 #include "graphics_kit/render_device.h"
+#include "velt_renderer/device/made_ahead.h"
 #include "velt_renderer/device/resolved_textures.h"
 #include "velt_renderer/draws/guest_memory.h"
 #include "velt_renderer/draws/host_format.h"
@@ -64,9 +65,10 @@ class GuestTextures final : public rex::graphics::TextureCache {
   void ForgetLoad(Texture& texture, Texture::Part part) override;
 
   HostFormat FormatFor(const rex::graphics::TextureKey& key) const { return HostFormatFor(key, has_bc_); }
-  LoadPipeline MakeLoadPipeline(const rex::graphics::LoadProgramInfo& program);
+  // Any thread. Empty when the device refuses.
+  static LoadPipeline MakeLoadPipeline(Diligent::IRenderDevice* device, const rex::graphics::LoadProgramInfo& program);
   const LoadPipeline& PipelineOf(rex::graphics::LoadProgram program) const {
-    return load_pipelines_[static_cast<size_t>(program)];
+    return load_pipelines_[static_cast<size_t>(program)].Get();
   }
   bool Load(const HostTexture& texture, Parts parts);
   bool GrowLoadBuffer(uint64_t size);
@@ -77,7 +79,7 @@ class GuestTextures final : public rex::graphics::TextureCache {
   Diligent::IRenderDevice* const device_;
   RecordQueue& queue_;
   bool has_bc_ = false;
-  std::array<LoadPipeline, static_cast<size_t>(rex::graphics::LoadProgram::kCount)> load_pipelines_;
+  std::array<MadeAhead<LoadPipeline>, static_cast<size_t>(rex::graphics::LoadProgram::kCount)> load_pipelines_;
   Diligent::RefPtr<Diligent::IBuffer> load_buffer_;  // between the load programs and the textures
   Statistics statistics_;
   std::unique_ptr<TextureReplacements> replacements_;

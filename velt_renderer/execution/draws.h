@@ -15,6 +15,8 @@ class DrawExecution {
  public:
   explicit DrawExecution(RendererObjects& renderer) : renderer_(renderer) {}
 
+  // Before the first draw, which else does it and takes the time of several pictures.
+  void SetUp();
   void Execute(const Command& command);
   void BeforeCommand();  // any kind of them
   void EndFrame();
@@ -36,7 +38,6 @@ class DrawExecution {
     }
   };
 
-  void SetUp();
   std::filesystem::path StorageBase() const;
   void FindTargets(const Command& command, GuestDraw& draw);
   void NoteTargets(const Command& command, GuestDraw& draw);

@@ -132,6 +132,22 @@ void StartQueries(RendererObjects& renderer) {
                          : "the frame's commands submitted at its Present");
 }
 
+void PrepareBlits(RendererObjects& renderer) {
+  using enum BlitKind;
+  Blitter& blitter = renderer.blitter;
+  for (const BlitKind kind : {kColor, kColorMsaa, kBox}) {
+    for (const auto format :
+         {Diligent::TEX_FORMAT_RGBA8_UNORM, Diligent::TEX_FORMAT_RGB10A2_UNORM, Diligent::TEX_FORMAT_RGBA16_FLOAT}) {
+      blitter.Prepare(kind, format);
+    }
+  }
+  for (const BlitKind kind : {kDepth, kDepthMsaa, kDepthScaled}) blitter.Prepare(kind, Diligent::TEX_FORMAT_R32_FLOAT);
+  if (!renderer.device.swap_chain) return;
+  for (const BlitKind kind : {kScaled, kGamma}) {
+    blitter.Prepare(kind, renderer.device.swap_chain->GetDesc().ColorBufferFormat);
+  }
+}
+
 // Until the draws' copy of guest memory watches it: the game's writes into resolved textures are noticed.
 void WatchResolvedTextures(RendererObjects& renderer) {
   rex::system::KernelState* const kernel = rex::system::kernel_state();
@@ -237,8 +253,14 @@ bool Start(const Profile& profile, rex::system::IGraphicsSystem* graphics_system
   renderer->pass_timer.Initialize(device.render_device);
   WatchResolvedTextures(*renderer);
   objects = renderer;
+  PrepareFirstPictures(*renderer);
   StartThread(*renderer);
   return true;
+}
+
+void PrepareFirstPictures(RendererObjects& renderer) {
+  PrepareBlits(renderer);
+  if (rex::system::kernel_state()) renderer.draws.SetUp();
 }
 
 void Stop() {

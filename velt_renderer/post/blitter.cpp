@@ -124,24 +124,40 @@ void Blitter::Draw(IDeviceContext* context, const Pipeline& pipeline, const Cons
 }
 
 const Blitter::Pipeline* Blitter::GetPipeline(BlitKind kind, TEXTURE_FORMAT target_format, uint8_t option) {
-  const auto [entry, is_new] = pipelines_.try_emplace({kind, target_format, option});
-  if (is_new) {
-    entry->second = CreatePipeline(kind, target_format, option);
-    if (!entry->second.binding) {
-      entry->second = {};
-      rex::log::Error("[velt_renderer] blit: no pipeline for source {} and target format {}", int(kind),
-                      int(target_format));
-    }
-  }
-  return entry->second.state ? &entry->second : nullptr;
+  const Pipeline& pipeline = FindPipeline(kind, target_format, option).Get();
+  return pipeline.state ? &pipeline : nullptr;
 }
 
-Blitter::Pipeline Blitter::CreatePipeline(BlitKind kind, TEXTURE_FORMAT target_format, uint8_t option) {
+void Blitter::Prepare(BlitKind kind, TEXTURE_FORMAT target_format) {
+  FindPipeline(kind, target_format, 0).Start(device_);
+}
+
+struct Blitter::Wanted {
+  BlitKind kind;
+  TEXTURE_FORMAT target_format;
+  uint8_t option;
+  RefPtr<IRenderDevice> device;
+  RefPtr<IShader> vertex_shader, pixel_shader;
+  RefPtr<IBuffer> constants;
+};
+
+MadeAhead<Blitter::Pipeline>& Blitter::FindPipeline(BlitKind kind, TEXTURE_FORMAT target_format, uint8_t option) {
+  const auto [entry, is_new] = pipelines_.try_emplace({kind, target_format, option});
+  if (is_new) {
+    const Wanted wanted{kind,           target_format,          option,    device_, vertex_shader_,
+                        pixel_shaders_[size_t(kind)], constants_};
+    entry->second = MadeAhead<Pipeline>([wanted] { return CreatePipeline(wanted); });
+  }
+  return entry->second;
+}
+
+Blitter::Pipeline Blitter::CreatePipeline(const Wanted& wanted) {
+  const auto [kind, target_format, option, device, vertex_shader, pixel_shader, constants] = wanted;
   const std::string name = fmt::format("VeltRenderer blit {}/{}/{}", int(kind), int(target_format), int(option));
   GraphicsPipelineStateCreateInfo info;
   info.Name = name.c_str();
-  info.pVS = vertex_shader_;
-  info.pPS = pixel_shaders_[size_t(kind)];
+  info.pVS = vertex_shader;
+  info.pPS = pixel_shader;
   GraphicsPipelineDesc& desc = info.GraphicsPipeline;
   desc.RasterizerDesc.CullMode = CULL_MODE_NONE;
   desc.RasterizerDesc.ScissorEnable = true;
@@ -175,14 +191,17 @@ Blitter::Pipeline Blitter::CreatePipeline(BlitKind kind, TEXTURE_FORMAT target_f
     info.ResourceLayout.NumVariables = info.ResourceLayout.NumImmutableSamplers = second ? 2 : 1;
   }
   Pipeline pipeline;
-  pipeline.state = device_->CreateGraphicsPipelineState(info);
-  if (!pipeline.state) return pipeline;
-  // A pixel shader that uses none of the constants has no such variable.
-  if (IShaderResourceVariable* variable = pipeline.state->GetStaticVariableByName(SHADER_TYPE_PIXEL, "BlitConstants")) {
-    variable->Set(constants_);
+  pipeline.state = device->CreateGraphicsPipelineState(info);
+  if (pipeline.state) {
+    // A pixel shader that uses none of the constants has no such variable.
+    IShaderResourceVariable* variable = pipeline.state->GetStaticVariableByName(SHADER_TYPE_PIXEL, "BlitConstants");
+    if (variable) variable->Set(constants);
+    pipeline.binding = pipeline.state->CreateShaderResourceBinding(true);
   }
-  pipeline.binding = pipeline.state->CreateShaderResourceBinding(true);
-  return pipeline;
+  if (pipeline.binding) return pipeline;
+  rex::log::Error("[velt_renderer] blit: no pipeline for source {} and target format {}", int(kind),
+                  int(target_format));
+  return {};
 }
 
 }  // namespace velt_renderer

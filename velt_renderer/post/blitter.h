@@ -8,6 +8,7 @@
 #include <tuple>
 
 #include "graphics_kit/render_device.h"
+#include "velt_renderer/device/made_ahead.h"
 
 namespace velt_renderer {
 
@@ -73,10 +74,14 @@ class Blitter {
   };
   // Made on first use; null when that failed. Options 1 and 2 write depth and stencil, for kFillDepthStencil.
   const Pipeline* GetPipeline(BlitKind kind, Diligent::TEXTURE_FORMAT target_format, uint8_t option);
+  // Has it made in the background: before the first blit.
+  void Prepare(BlitKind kind, Diligent::TEXTURE_FORMAT target_format);
 
  private:
   struct Constants;
-  Pipeline CreatePipeline(BlitKind kind, Diligent::TEXTURE_FORMAT target_format, uint8_t option);
+  struct Wanted;  // a pipeline, and what it is made of
+  static Pipeline CreatePipeline(const Wanted& wanted);
+  MadeAhead<Pipeline>& FindPipeline(BlitKind kind, Diligent::TEXTURE_FORMAT target_format, uint8_t option);
   void Draw(Diligent::IDeviceContext* context, const Pipeline& pipeline, const Constants& constants,
             Diligent::ITextureView* target, bool target_is_depth, const BlitRect& rect);
 
@@ -84,7 +89,7 @@ class Blitter {
   Diligent::RefPtr<Diligent::IShader> vertex_shader_;
   std::array<Diligent::RefPtr<Diligent::IShader>, 13> pixel_shaders_;  // by kind
   Diligent::RefPtr<Diligent::IBuffer> constants_;
-  std::map<std::tuple<BlitKind, Diligent::TEXTURE_FORMAT, uint8_t>, Pipeline> pipelines_;
+  std::map<std::tuple<BlitKind, Diligent::TEXTURE_FORMAT, uint8_t>, MadeAhead<Pipeline>> pipelines_;
 };
 
 }  // namespace velt_renderer
