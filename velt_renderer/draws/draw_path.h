@@ -95,6 +95,7 @@ class DrawPath {
   Step FindShaders(Work& work);
   Step FindPixelShader(Work& work);
   Step ProcessPrimitives(Work& work);
+  Step ChooseTopology(Work& work);
   void LogDraw(const Work& work);
   Step FindHostShaders(Work& work);
   Step ChooseTargets(Work& work);

@@ -143,8 +143,8 @@ DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
 DrawPath::Step DrawPath::MakeState(Work& work) {
   work.state = {};
   for (const auto step :
-       {&DrawPath::FindShaders, &DrawPath::ProcessPrimitives, &DrawPath::FindHostShaders, &DrawPath::ChooseTargets,
-        &DrawPath::WaitForPipeline, &DrawPath::PlaceViewport, &DrawPath::PlaceScissor}) {
+       {&DrawPath::FindShaders, &DrawPath::ProcessPrimitives, &DrawPath::ChooseTopology, &DrawPath::FindHostShaders,
+        &DrawPath::ChooseTargets, &DrawPath::WaitForPipeline, &DrawPath::PlaceViewport, &DrawPath::PlaceScissor}) {
     if (const Step result = (this->*step)(work); result != Step::kGoOn) return result;
   }
   const DrawState& state = work.state;
@@ -202,7 +202,10 @@ DrawPath::Step DrawPath::ProcessPrimitives(Work& work) {
     return Step::kRefuse;
   }
   if (logged_draws_ < flags::draw_log) LogDraw(work);
-  if (work.primitives.host_count == 0) return Step::kSkip;
+  return work.primitives.host_count == 0 ? Step::kSkip : Step::kGoOn;
+}
+
+DrawPath::Step DrawPath::ChooseTopology(Work& work) {
   work.state.key.topology = TopologyOf(work.primitives.host_type);
   if (work.state.key.topology != PRIMITIVE_TOPOLOGY_UNDEFINED) return Step::kGoOn;
   static bool warned = false;
