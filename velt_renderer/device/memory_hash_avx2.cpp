@@ -14,11 +14,21 @@
 #include "velt_renderer/device/copy_and_hash.inc"
 
 namespace velt_renderer {
+namespace {
 
-uint64_t HashBytesAvx2(const void* memory, size_t size) { return XXH3_64bits(memory, size); }
+// The compiler clears the registers' upper halves for other systems only. As long as they hold something, this thread's
+// SSE instructions take up to three times as long.
+uint64_t WithClearedRegisters(uint64_t hash) {
+  _mm256_zeroupper();
+  return hash;
+}
+
+}  // namespace
+
+uint64_t HashBytesAvx2(const void* memory, size_t size) { return WithClearedRegisters(XXH3_64bits(memory, size)); }
 
 uint64_t CopyAndHashAvx2(void* target, const void* source, size_t size) {
-  return CopyAndHashInline(target, source, size);
+  return WithClearedRegisters(CopyAndHashInline(target, source, size));
 }
 
 }  // namespace velt_renderer
