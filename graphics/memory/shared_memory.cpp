@@ -12,10 +12,6 @@ using memory::kPhysicalSize;
 
 constexpr std::pair<uint32_t, uint32_t> kNothingDropped{0, 0xFFFFFFFF};
 
-bool IsPhysical(SharedMemory::ByteRange range) {
-  return range.start <= kPhysicalSize && range.length <= kPhysicalSize - range.start;
-}
-
 }  // namespace
 
 SharedMemory::SharedMemory(memory::Memory& memory)
@@ -46,27 +42,8 @@ void SharedMemory::ClearCache() {
   valid_pages_.Assign(gpu_written_pages_);
 }
 
-SharedMemory::Pages SharedMemory::PagesOf(uint32_t start, uint32_t length) const {
-  length = std::min(length, kPhysicalSize - start);
-  return {start >> page_size_log2_, (start + length - 1) >> page_size_log2_};
-}
-
-bool SharedMemory::IsRangeValid(uint32_t start, uint32_t length) const {
-  const Pages pages = PagesOf(start, length);
-  return valid_pages_.ContainsAll(pages.first, pages.last);
-}
-
-bool SharedMemory::PrepareRange(uint32_t start, uint32_t length) {
-  const ByteRange range{start, length};
-  return PrepareRanges({&range, 1});
-}
-
 bool SharedMemory::PrepareRanges(std::span<const ByteRange> ranges) {
-  // A write that comes during this test is caught by the next preparation.
-  const auto is_current = [&](ByteRange range) {
-    return range.length == 0 || (IsPhysical(range) && IsRangeValid(range.start, range.length));
-  };
-  if (std::ranges::all_of(ranges, is_current)) return true;
+  if (std::ranges::all_of(ranges, [this](ByteRange range) { return IsCurrent(range); })) return true;
 
   requests_.clear();
   for (const ByteRange range : ranges) {

@@ -5,6 +5,7 @@
 // the class derived from this one.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -41,10 +42,16 @@ class SharedMemory {
   // Brings ranges over to the GPU. False, and nothing is brought over, when one reaches beyond physical memory. One
   // thread at a time.
   bool PrepareRanges(std::span<const ByteRange> ranges);
-  bool PrepareRange(uint32_t start, uint32_t length);
+  bool PrepareRange(uint32_t start, uint32_t length) {
+    const ByteRange range{start, length};
+    return IsCurrent(range) || PrepareRanges({&range, 1});
+  }
 
-  bool IsRangeValid(uint32_t start,
-                    uint32_t length) const;  // the GPU's copy is current; for a range in physical memory
+  // The GPU's copy is current; for a range in physical memory.
+  bool IsRangeValid(uint32_t start, uint32_t length) const {
+    const Pages pages = PagesOf(start, length);
+    return valid_pages_.ContainsAll(pages.first, pages.last);
+  }
 
   // A write to the range by the game, any thread. Unless `exact`, the pages around it are dropped as well: games write
   // in long stretches, and each page that is still watched costs a fault. Returns the range that was dropped.
@@ -75,7 +82,17 @@ class SharedMemory {
   struct Pages {
     uint32_t first, last;
   };
-  Pages PagesOf(uint32_t start, uint32_t length) const;
+  static bool IsPhysical(ByteRange range) {
+    return range.start <= memory::kPhysicalSize && range.length <= memory::kPhysicalSize - range.start;
+  }
+  // A write that comes during this test is caught by the next preparation.
+  bool IsCurrent(ByteRange range) const {
+    return range.length == 0 || (IsPhysical(range) && IsRangeValid(range.start, range.length));
+  }
+  Pages PagesOf(uint32_t start, uint32_t length) const {
+    length = std::min(length, memory::kPhysicalSize - start);
+    return {start >> page_size_log2_, (start + length - 1) >> page_size_log2_};
+  }
   Pages Widen(Pages pages) const;
   void FireWatches(const GlobalLock& lock, Pages pages, bool invalidated_by_gpu);
 

@@ -14,7 +14,12 @@ inline bool EqualWords(const void* a, const void* b, size_t words) {
   const auto* right = static_cast<const uint8_t*>(b);
   const auto load = [](const uint8_t* from) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(from)); };
   const auto load_word = [](const uint8_t* from) { return _mm_loadu_si32(from); };
+  const auto differ = [&](size_t at) { return _mm_xor_si128(load(left + at), load(right + at)); };
   __m128i difference = _mm_setzero_si128();
+  for (; words >= 16; words -= 16, left += 64, right += 64) {  // a whole cache line at once
+    const __m128i first = _mm_or_si128(differ(0), differ(16)), second = _mm_or_si128(differ(32), differ(48));
+    difference = _mm_or_si128(difference, _mm_or_si128(first, second));
+  }
   for (; words >= 4; words -= 4, left += 16, right += 16) {
     difference = _mm_or_si128(difference, _mm_xor_si128(load(left), load(right)));
   }
@@ -26,8 +31,8 @@ inline bool EqualWords(const void* a, const void* b, size_t words) {
 
 inline bool EqualBytes(const void* a, const void* b, size_t size) {
   const size_t words = size / 4, left = size % 4;
-  return EqualWords(a, b, words) &&
-         std::memcmp(static_cast<const uint8_t*>(a) + 4 * words, static_cast<const uint8_t*>(b) + 4 * words, left) == 0;
+  return EqualWords(a, b, words) && (left == 0 || std::memcmp(static_cast<const uint8_t*>(a) + 4 * words,
+                                                              static_cast<const uint8_t*>(b) + 4 * words, left) == 0);
 }
 
 inline void CopyWords(void* to, const void* from, size_t words) {

@@ -1,7 +1,6 @@
 #include "velt_renderer/capture/write_list.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace velt_renderer {
 
@@ -15,10 +14,13 @@ void WriteList::Apply(rex::graphics::GuestRegisters& registers, size_t start) co
   while (start + 2 < all.size()) {
     const uint32_t header = all[start], first = all[start + 1], count = header & kCountMask;
     const uint32_t* const values = &all[start + 2];
-    if ((header & ~kCountMask) == kGuestOrder) {
+    const bool is_swapped = (header & ~kCountMask) == kGuestOrder;
+    if (count == 1) {
+      registers[first] = is_swapped ? __builtin_bswap32(*values) : *values;
+    } else if (is_swapped) {
       SwapWords(&registers[first], values, count);
     } else {
-      std::memcpy(&registers[first], values, 4 * size_t{count});
+      CopyWords(&registers[first], values, count);
     }
     start += 2 + count;
   }

@@ -167,7 +167,7 @@ void GuestMemory::Check(CheckItem& item) {
   if (item.kind == CheckKind::kHash) {
     item.is_unchanged = HashBytes(guest, page_size()) == hash;
   } else if (copy_valid_[item.page]) {
-    item.is_unchanged = std::memcmp(guest, copies_.At(Address(item.page)), page_size()) == 0;
+    item.is_unchanged = EqualBytes(guest, copies_.At(Address(item.page)), page_size());
   } else {
     item.is_unchanged = CopyAndHash(copies_.At(Address(item.page)), guest, page_size()) == hash;
     copy_valid_[item.page] = item.is_unchanged;
