@@ -112,47 +112,49 @@ void ExecuteCommand(RendererObjects& renderer, Command& command) {
   renderer.draws.BeforeCommand();
   command.writes.Apply(renderer.registers);
   if (command.restart_upscaler) renderer.upscaler.RestartHistory();
-  // Draws follow what they have set themselves.
-  if (command.kind != CommandKind::kDraw) renderer.draws.ForgetBoundState();
-  {
-    const CpuTimeScope time(renderer.statistics);
-    switch (command.kind) {
-      case CommandKind::kDraw:
-        renderer.draws.Execute(command);
-        break;
-      case CommandKind::kClear:
-        ExecuteClear(renderer, command);
-        break;
-      case CommandKind::kResolve:
-        ExecuteResolve(renderer, command);
-        break;
-      case CommandKind::kBeginTiling:
-        ExecuteBeginTiling(renderer, command);
-        break;
-      case CommandKind::kEndTiling:
-        ExecuteEndTiling(renderer, command);
-        break;
-      case CommandKind::kQuery:
-        ExecuteQuery(renderer, command);
-        break;
-      case CommandKind::kPresent:
-        renderer.presenter.ExecutePresent(command);
-        break;
-      case CommandKind::kReadBack:
-        ExecuteReadBack(renderer, command);
-        break;
-      case CommandKind::kViewMatrix:
-      case CommandKind::kEndViewGeometry:
-      case CommandKind::kBeginView:
-        ExecuteViewEvent(renderer, command);
-        break;
-      case CommandKind::kFrameEnd:
-        ExecuteFrameEnd(renderer, command);
-        break;
-      case CommandKind::kNone:
-        break;
-    }
+  const bool is_draw = command.kind == CommandKind::kDraw;
+  if (!is_draw) {
+    renderer.draws.ForgetBoundState();  // draws follow what they have set themselves
+    renderer.statistics.EndWork();
   }
+  renderer.statistics.BeginWork();
+  switch (command.kind) {
+    case CommandKind::kDraw:
+      renderer.draws.Execute(command);
+      break;
+    case CommandKind::kClear:
+      ExecuteClear(renderer, command);
+      break;
+    case CommandKind::kResolve:
+      ExecuteResolve(renderer, command);
+      break;
+    case CommandKind::kBeginTiling:
+      ExecuteBeginTiling(renderer, command);
+      break;
+    case CommandKind::kEndTiling:
+      ExecuteEndTiling(renderer, command);
+      break;
+    case CommandKind::kQuery:
+      ExecuteQuery(renderer, command);
+      break;
+    case CommandKind::kPresent:
+      renderer.presenter.ExecutePresent(command);
+      break;
+    case CommandKind::kReadBack:
+      ExecuteReadBack(renderer, command);
+      break;
+    case CommandKind::kViewMatrix:
+    case CommandKind::kEndViewGeometry:
+    case CommandKind::kBeginView:
+      ExecuteViewEvent(renderer, command);
+      break;
+    case CommandKind::kFrameEnd:
+      ExecuteFrameEnd(renderer, command);
+      break;
+    case CommandKind::kNone:
+      break;
+  }
+  if (!is_draw || !renderer.ring.Queued(1)) renderer.statistics.EndWork();
   renderer.device.record_queue->OnCommand();
 }
 

@@ -10,6 +10,10 @@
 
 namespace velt_renderer::renderer {
 
+// The processor's time-stamp counter.
+inline uint64_t TimeStamp() { return __builtin_ia32_rdtsc(); }
+double MillisecondsPerTimeStamp();  // as measured since the program's start
+
 // From one present to the next.
 struct FrameIntervals {
   static constexpr size_t kBuckets = 1001;  // of 0.1 ms; the last holds all that took longer
@@ -56,32 +60,22 @@ class FrameStatistics {
 
   // Processor time of the renderer's work in ms, without its waits for the GPU; since the program's start.
   double CpuTime() const;
-  void AddCpuTicks(uint64_t ticks) { cpu_ticks_ += ticks; }
+  // Around the renderer's work. Draws in a row are one piece: reading the counter takes as long as a part of a draw.
+  void BeginWork() {
+    if (work_start_ == 0) work_start_ = TimeStamp();
+  }
+  void EndWork() {
+    if (work_start_ != 0) cpu_ticks_ += TimeStamp() - std::exchange(work_start_, 0);
+  }
 
  private:
+  uint64_t work_start_ = 0;  // 0: nothing is under way
   std::atomic<uint64_t> cpu_ticks_{0};
   mutable std::mutex mutex_;  // guards what follows
   double all_gpu_waits_ms_ = 0;
   Window window_;
   double smoothed_interval_ms_ = 0;
   int64_t last_present_ns_ = 0;  // 0: there was none
-};
-
-// The processor's time-stamp counter: cheap enough to be read around every command.
-inline uint64_t TimeStamp() { return __builtin_ia32_rdtsc(); }
-double MillisecondsPerTimeStamp();  // as measured since the program's start
-
-// Counts as the renderer's processor time while it lives.
-class CpuTimeScope {
- public:
-  explicit CpuTimeScope(FrameStatistics& statistics) : statistics_(statistics), start_(TimeStamp()) {}
-  ~CpuTimeScope() { statistics_.AddCpuTicks(TimeStamp() - start_); }
-  CpuTimeScope(const CpuTimeScope&) = delete;
-  CpuTimeScope& operator=(const CpuTimeScope&) = delete;
-
- private:
-  FrameStatistics& statistics_;
-  const uint64_t start_;
 };
 
 }  // namespace velt_renderer::renderer
