@@ -71,87 +71,114 @@ void DrawExecution::SetUp() {
   path_->upload_ahead = [this] { UploadAhead(); };
 }
 
-void DrawExecution::FindTargets(const Command& command, GuestDraw& draw) {
+// Draws mostly go where the last one went. What changes a surface's target in between are other commands, the view that
+// begins with this draw, and copies made for it.
+bool DrawExecution::HasTargetsOf(const Command& command) const {
+  const auto is_same = [](const GuestSurface& a, const GuestSurface& b) {
+    return a.address == b.address && (a.address == 0 || a == b);
+  };
+  return has_targets_ && targets_are_in_view_ == renderer_.view.scene_targets_held &&
+         std::ranges::equal(surfaces_, command.surfaces, is_same);
+}
+
+void DrawExecution::FindTargets(const Command& command) {
   const auto has_surface = [](const GuestSurface& surface) { return surface.address != 0; };
   const auto colors = std::span(command.surfaces).first(Command::kDepthStencil);
   const TargetUse use = std::ranges::any_of(colors, has_surface) ? TargetUse::kWithColor : TargetUse::kDepthOnly;
   for (size_t i = 0; i < command.surfaces.size(); ++i) {
-    if (!has_surface(command.surfaces[i])) continue;
-    draw.targets[i] = TargetFor(renderer_, GrowToTiledPass(renderer_.tiled_pass, command.surfaces[i]), use);
+    const GuestSurface& surface = command.surfaces[i];
+    draw_.targets[i] =
+        has_surface(surface) ? TargetFor(renderer_, GrowToTiledPass(renderer_.tiled_pass, surface), use) : nullptr;
   }
-  if (HostTarget* depth = draw.targets[GuestDraw::kDepth]) {
+  if (HostTarget* depth = draw_.targets[GuestDraw::kDepth]) {
     const uint64_t writes = renderer_.write_sequence;
     CarryColorIntoDepth(renderer_, command.surfaces[Command::kDepthStencil], *depth);
     if (renderer_.write_sequence != writes) path_->ForgetBoundState();
   }
+  surfaces_ = command.surfaces;
+  targets_are_in_view_ = renderer_.view.scene_targets_held;
+  has_targets_ = true;
 }
 
-void DrawExecution::NoteTargets(const Command& command, GuestDraw& draw) {
-  const StartupState& startup = renderer_.startup;
-  const Profile& profile = *startup.profile;
+// The draws behind it, into the same targets, change nothing about which one was written last.
+void DrawExecution::NoteTargets() {
   const uint32_t frame = renderer_.frame_end.frames_executed;
-  HostTarget* main_target = nullptr;
-  for (HostTarget* target : draw.targets) {
+  for (HostTarget* target : draw_.targets) {
     if (!target) continue;
     renderer_.NoteWrite(*target);
     CountRun(*target, frame);
-    if (!main_target) main_target = target;
   }
-  if (!main_target) return;
+  const HostTarget* const main_target = MainTarget();
+  const bool is_offscreen = main_target && !HasOutputSize(*renderer_.startup.profile, *main_target);
+  draw_.is_in_steady_pass = is_offscreen && flags::skip_steady_passes && main_target->run_count >= kSteadyRun;
+  draw_.waits_for_pipeline = is_offscreen && flags::wait_offscreen_pipelines && !draw_.is_in_steady_pass;
+}
 
+// The first one.
+const HostTarget* DrawExecution::MainTarget() const {
+  const auto found = std::ranges::find_if(draw_.targets, [](const HostTarget* target) { return target != nullptr; });
+  return found != draw_.targets.end() ? *found : nullptr;
+}
+
+void DrawExecution::TimePass(const Command& command) {
   constexpr uint32_t kRectangleList = 8;
   PassTimer& timer = renderer_.pass_timer;
-  if (timer.on()) {
-    const bool is_rectangle = (renderer_.registers[VGT_DRAW_INITIATOR] & 0x3F) == kRectangleList;
-    const bool is_full_screen = is_rectangle && HasOutputSize(profile, *main_target);
-    const uint64_t shader = is_full_screen && command.pixel_program ? command.pixel_program->hash : 0;
-    timer.SwitchTo(
-        timer.NamePass(PassKind::kDraws, main_target->guest_width, main_target->guest_height,
-                       PassFlags(*main_target, is_rectangle, renderer_.view), shader, main_target->host_format),
-        *renderer_.device.record_queue);
-    timer.CountDraw();
-  }
-  const bool is_offscreen = !HasOutputSize(profile, *main_target);
-  draw.is_in_steady_pass = is_offscreen && flags::skip_steady_passes && main_target->run_count >= kSteadyRun;
-  draw.waits_for_pipeline = is_offscreen && flags::wait_offscreen_pipelines && !draw.is_in_steady_pass;
+  const HostTarget* const target = timer.on() ? MainTarget() : nullptr;
+  if (!target) return;
+  const bool is_rectangle = (renderer_.registers[VGT_DRAW_INITIATOR] & 0x3F) == kRectangleList;
+  const bool is_full_screen = is_rectangle && HasOutputSize(*renderer_.startup.profile, *target);
+  const uint64_t shader = is_full_screen && command.pixel_program ? command.pixel_program->hash : 0;
+  timer.SwitchTo(timer.NamePass(PassKind::kDraws, target->guest_width, target->guest_height,
+                                PassFlags(*target, is_rectangle, renderer_.view), shader, target->host_format),
+                 *renderer_.device.record_queue);
+  timer.CountDraw();
 }
 
 void DrawExecution::Execute(const Command& command) {
   SetUp();
   if (!path_) return;
-  GuestDraw draw;
-  draw.vertex_program = command.vertex_program;
-  draw.pixel_program = command.pixel_program;
   LookForView(renderer_, *path_, command);
-  FindTargets(command, draw);
-  NoteTargets(command, draw);
-  FollowView(renderer_, command, draw);
+  const bool has_other_targets = !HasTargetsOf(command);
+  if (has_other_targets) {
+    FindTargets(command);
+    NoteTargets();
+  }
+  TimePass(command);
+  FollowView(renderer_, command, draw_);
 
-  const StartupState& startup = renderer_.startup;
-  draw.full_window = renderer_.tiled_pass.open;
-  draw.ranges_are_uploaded = batch_.Covers(renderer_.ring.executed());
-  draw.output_width = startup.profile->output_width;
-  draw.output_height = startup.profile->output_height;
+  draw_.vertex_program = command.vertex_program;
+  draw_.pixel_program = command.pixel_program;
+  draw_.full_window = renderer_.tiled_pass.open;
+  draw_.ranges_are_uploaded = batch_.end != 0 && batch_.Covers(renderer_.ring.executed());
+  draw_.output_width = renderer_.startup.profile->output_width;
+  draw_.output_height = renderer_.startup.profile->output_height;
   copies_.clear();
   for (uint32_t i = 0; i < command.data_copy_count; ++i) {
     const Command::DataCopy& copy = command.data_copies[i];
     copies_.push_back({copy.address & 0x1FFFFFFF, copy.size, command.data.data() + copy.offset});
   }
-  draw.copies = copies_;
-  path_->Draw(draw);
+  draw_.copies = copies_;
+  path_->Draw(draw_);
 
-  // Depth that the draw reads as colours stays depth: see CarryColorIntoDepth.
-  const uint32_t read = path_->TakePackedResolveRead();
-  const ResolvedTexture* resolved = read != 0 ? renderer_.resolved_textures.FindNewest(read) : nullptr;
-  for (HostTarget* target : std::span(draw.targets).first(GuestDraw::kDepth)) {
+  const uint32_t read = std::exchange(read_resolve_, path_->TakePackedResolveRead());
+  if (has_other_targets || read != 0 || read_resolve_ != 0) NoteReadResolve();
+}
+
+// Depth that the draw reads as colours stays depth: see CarryColorIntoDepth.
+void DrawExecution::NoteReadResolve() {
+  const ResolvedTexture* resolved =
+      read_resolve_ != 0 ? renderer_.resolved_textures.FindNewest(read_resolve_) : nullptr;
+  for (HostTarget* target : std::span(draw_.targets).first(GuestDraw::kDepth)) {
     if (!target) continue;
-    target->read_resolve_address = resolved ? read : 0;
+    target->read_resolve_address = resolved ? read_resolve_ : 0;
     target->read_resolve_sequence = resolved ? resolved->resolve_sequence : 0;
   }
 }
 
 void DrawExecution::BeforeCommand() {
-  if (path_ && renderer_.ring.executed() >= batch_.end) path_->EndUploadAhead();
+  if (batch_.end == 0 || renderer_.ring.executed() < batch_.end) return;
+  path_->EndUploadAhead();
+  batch_.begin = batch_.end = 0;
 }
 
 void DrawExecution::EndFrame() {
@@ -161,6 +188,7 @@ void DrawExecution::EndFrame() {
 
 void DrawExecution::Stop() {
   path_.reset();
+  batch_ = {};
   has_failed_ = true;
 }
 

@@ -23,7 +23,9 @@ class DrawExecution {
   void Stop();  // before guest memory goes: nothing is drawn afterwards
 
   DrawPath* path() const { return path_.get(); }  // null before the first draw, and when nothing can be drawn
+  // Something else than a draw was recorded, or says what surfaces mean.
   void ForgetBoundState() {
+    has_targets_ = false;
     if (path_) path_->ForgetBoundState();
   }
 
@@ -39,14 +41,23 @@ class DrawExecution {
   };
 
   std::filesystem::path StorageBase() const;
-  void FindTargets(const Command& command, GuestDraw& draw);
-  void NoteTargets(const Command& command, GuestDraw& draw);
+  bool HasTargetsOf(const Command& command) const;
+  void FindTargets(const Command& command);
+  void NoteTargets();
+  const HostTarget* MainTarget() const;
+  void TimePass(const Command& command);
+  void NoteReadResolve();
   void UploadAhead();
 
   RendererObjects& renderer_;
   std::unique_ptr<DrawPath> path_;
   bool has_failed_ = false;
+  GuestDraw draw_;  // the last one
   std::vector<GuestDraw::Copy> copies_;
+  bool has_targets_ = false;  // those of the last draw still stand for these surfaces:
+  std::array<GuestSurface, 5> surfaces_;
+  bool targets_are_in_view_ = false;
+  uint32_t read_resolve_ = 0;  // address of the depth that it read as colours; 0: none
 
   int32_t upload_ahead_limit_ = 0;  // draws; follows the flag from frame to frame
   Batch batch_;

@@ -64,6 +64,8 @@ void FollowView(RendererObjects& renderer, const Command& command, GuestDraw& dr
   const StartupState& startup = renderer.startup;
   ViewState& view = renderer.view;
   draw.camera_is_widened = view.widened_by_game;
+  draw.mip_bias = 0;
+  draw.view = {};
   if (!HasViewFeature(startup)) return;
   using Phase = ViewDraw::Phase;
   ViewDraw& described = draw.view;
