@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "velt_renderer/capture/words.h"
-
 namespace velt_renderer {
 
 using namespace Diligent;
@@ -13,7 +11,7 @@ namespace {
 // True when that is news.
 template <typename Value>
 bool Change(std::optional<Value>& last, const Value& value) {
-  if (last == value) return false;
+  if (last && EqualWords(&*last, &value, sizeof value / sizeof(uint32_t))) return false;
   last = value;
   return true;
 }
@@ -35,22 +33,12 @@ void ContextState::Forget() {
   binding_ = nullptr;
 }
 
-void ContextState::WriteBuffer(IBuffer* buffer, const void* data, uint32_t size) {
-  const void* copy = queue_.IsRecording() ? queue_.CopyData(data, size) : data;
-  queue_.Call([=](IDeviceContext* context) {
-    void* mapped = context->MapBuffer(buffer, MAP_WRITE, MAP_FLAG_DISCARD);
-    if (!mapped) return;
-    CopyWords(mapped, copy, size / sizeof(uint32_t));
-    context->UnmapBuffer(buffer, MAP_WRITE);
-  });
-}
-
 void ContextState::SetTargets(const Targets& targets) {
   if (!Change(targets_, targets)) return;
   // A texture that was drawn into may be read next.
   binding_ = nullptr;
   queue_.Call([=](IDeviceContext* context) {
-    context->SetRenderTargets(targets.color_count, targets.colors.data(), targets.depth,
+    context->SetRenderTargets(uint32_t(targets.color_count), targets.colors.data(), targets.depth,
                               RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   });
 }
@@ -85,7 +73,8 @@ void ContextState::SetScissor(const Rect& scissor) {
 }
 
 void ContextState::SetStencilReference(uint8_t reference) {
-  if (!Change(stencil_reference_, reference)) return;
+  if (stencil_reference_ == reference) return;
+  stencil_reference_ = reference;
   queue_.Call([=](IDeviceContext* context) { context->SetStencilRef(reference); });
 }
 

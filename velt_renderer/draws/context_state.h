@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "graphics_kit/device_context.h"
+#include "velt_renderer/capture/words.h"
 #include "velt_renderer/device/record_queue.h"
 #include "velt_renderer/draws/pipeline_cache.h"
 
@@ -15,9 +16,8 @@ class ContextState {
  public:
   struct Targets {
     std::array<Diligent::ITextureView*, PipelineKey::kMaxTargets> colors{};
-    uint32_t color_count = 0;
+    uint64_t color_count = 0;  // as wide as its neighbours: targets are compared by their bits
     Diligent::ITextureView* depth = nullptr;
-    bool operator==(const Targets&) const = default;
   };
 
   struct Primitives {
@@ -32,8 +32,22 @@ class ContextState {
   void Forget();  // somebody else has used the context
   void ForgetBindings() { binding_ = nullptr; }
 
-  // The data is taken before the call returns.
-  void WriteBuffer(Diligent::IBuffer* buffer, const void* data, uint32_t size);
+  // The data is taken before the call returns. Sizes are whole words.
+  void WriteBuffer(Diligent::IBuffer* buffer, const void* data, uint32_t size) {
+    WriteBuffer(buffer, size, [=](void* target) { CopyWords(target, data, size / sizeof(uint32_t)); });
+  }
+  // `write(target)` puts it into its place, which may be the GPU's own memory.
+  template <typename Write>
+  void WriteBuffer(Diligent::IBuffer* buffer, uint32_t size, Write write) {
+    if (!queue_.IsRecording()) {
+      return queue_.Call([&](Diligent::IDeviceContext* context) { Fill(context, buffer, write); });
+    }
+    void* const data = queue_.Allocate(size, 16);
+    write(data);
+    queue_.Call([=](Diligent::IDeviceContext* context) {
+      Fill(context, buffer, [=](void* target) { CopyWords(target, data, size / sizeof(uint32_t)); });
+    });
+  }
   void SetTargets(const Targets& targets);
   void SetPipeline(Diligent::IPipelineState* pipeline);
   // After the pipeline. True when it is another binding than the last one, or a `rewritten` one.
@@ -45,6 +59,14 @@ class ContextState {
   void Draw(const Primitives& primitives);
 
  private:
+  template <typename Write>
+  static void Fill(Diligent::IDeviceContext* context, Diligent::IBuffer* buffer, const Write& write) {
+    void* const target = context->MapBuffer(buffer, Diligent::MAP_WRITE, Diligent::MAP_FLAG_DISCARD);
+    if (!target) return;
+    write(target);
+    context->UnmapBuffer(buffer, Diligent::MAP_WRITE);
+  }
+
   RecordQueue& queue_;
   std::optional<Targets> targets_;
   std::optional<Diligent::Viewport> viewport_;

@@ -74,6 +74,8 @@ class DrawPath {
  private:
   // A draw on its way through the steps.
   struct Work {
+    Work(const GuestDraw& guest_draw, DrawState& draw_state) : draw(guest_draw), state(draw_state) {}
+
     const GuestDraw& draw;
     DrawState& state;
     rex::graphics::PrimitiveProcessor::ProcessOutput primitives;
@@ -92,6 +94,7 @@ class DrawPath {
 
   Step DrawInternal(const GuestDraw& draw);
   Step MakeState(Work& work);
+  Step FillState(Work& work);
   Step FindShaders(Work& work);
   Step FindPixelShader(Work& work);
   Step ProcessPrimitives(Work& work);

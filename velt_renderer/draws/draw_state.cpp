@@ -1,7 +1,10 @@
 #include "velt_renderer/draws/draw_state.h"
 
-#include <bit>
-#include <cstring>
+#define XXH_INLINE_ALL
+#include <emmintrin.h>
+#include <xxhash.h>
+
+#include <type_traits>
 
 #include "graphics/registers/cached_flag.h"
 #include "velt_renderer/capture/words.h"
@@ -14,11 +17,12 @@ namespace {
 
 // Those that the steps from the shaders to the scissor read, and the constants that follow from the state.
 constexpr Register kRegisters[] = {
-    RB_BLENDCONTROL0,  // the first four tell states apart at a glance
+    RB_BLENDCONTROL0,
     RB_DEPTHCONTROL,
     PA_CL_VPORT_XOFFSET,
     PA_CL_VPORT_YOFFSET,
     RB_MODECONTROL,
+    RB_SURFACE_INFO,
     RB_COLOR_INFO,
     RB_COLOR1_INFO,
     RB_COLOR2_INFO,
@@ -59,65 +63,72 @@ constexpr Register kRegisters[] = {
     PA_SC_WINDOW_SCISSOR_BR,
 };
 
+// The same, as whole vectors of registers that lie side by side.
+struct Quad {
+  uint32_t first = 0;
+  std::array<uint32_t, 4> mask{};  // all ones for those that are read
+};
+constexpr auto kQuads = [] {
+  std::array<Quad, std::tuple_size_v<decltype(DrawStates::Source::registers)> / 4> quads;
+  size_t count = 0;
+  for (const uint32_t number : kRegisters) {
+    size_t place = 0;
+    while (place < count && quads[place].first != number / 4 * 4) ++place;
+    if (place == count) quads[count++].first = number / 4 * 4;  // doesn't compile when there is no room
+    quads[place].mask[number % 4] = ~0u;
+  }
+  if (count != quads.size()) throw "room for more registers than there are";
+  return quads;
+}();
+
 constexpr size_t kMostStates = 4096;  // more come from values that change all the time
 
 }  // namespace
 
-DrawStates::Source::Source(const GuestDraw& draw, const GuestRegisters& registers, uint32_t game_surface_info) {
-  constexpr size_t kCount = std::size(kRegisters);
-  static_assert(kCount + 5 == std::tuple_size_v<decltype(words)>);
-  [&]<size_t... I>(std::index_sequence<I...>) { ((words[I] = registers[kRegisters[I]]), ...); }
-  (std::make_index_sequence<kCount>());
-  constexpr uint32_t kPrimitive = 0x33F;  // without the indices
-  words[kCount] = registers[VGT_DRAW_INITIATOR] & kPrimitive;
-  words[kCount + 1] = game_surface_info;
-  words[kCount + 2] = draw.full_window;
-  words[kCount + 3] = draw.camera_is_widened;
-  words[kCount + 4] = cached_flags::generation.load(std::memory_order_relaxed);
-  objects = {draw.vertex_program, draw.pixel_program, draw.targets[0], draw.targets[1],
-             draw.targets[2],     draw.targets[3],    draw.targets[4]};
+DrawStates::Source::Source(const GuestDraw& draw, const GuestRegisters& from)
+    : objects{draw.vertex_program, draw.pixel_program, draw.targets[0], draw.targets[1],
+              draw.targets[2],     draw.targets[3],    draw.targets[4]},
+      primitive(from[VGT_DRAW_INITIATOR] & 0x33F),  // without the indices
+      generation(cached_flags::generation.load(std::memory_order_relaxed)),
+      is_full_window(draw.full_window),
+      camera_is_widened(draw.camera_is_widened),
+      unused(0),
+      unused_end{} {
+  const auto load = [](const uint32_t* words) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(words)); };
+  const auto take = [&](size_t i) {
+    const __m128i read = _mm_and_si128(load(&from[kQuads[i].first]), load(kQuads[i].mask.data()));
+    _mm_store_si128(reinterpret_cast<__m128i*>(&registers[4 * i]), read);
+  };
+  [&]<size_t... I>(std::index_sequence<I...>) { (take(I), ...); }
+  (std::make_index_sequence<kQuads.size()>());
 }
 
 bool DrawStates::Source::operator==(const Source& other) const {
   return EqualWords(this, &other, sizeof *this / sizeof(uint32_t));
 }
 
-// Four chains, which the processor works on at once.
 size_t DrawStates::Hash::operator()(const Source& source) const {
-  constexpr uint64_t kFactors[] = {0x9E3779B97F4A7C15, 0xC2B2AE3D27D4EB4F, 0x165667B19E3779F9, 0xD6E8FEB86659FD93};
-  std::array<uint64_t, sizeof source / sizeof(uint64_t)> values;
-  static_assert(values.size() % std::size(kFactors) == 0 && sizeof values == sizeof source);
-  std::memcpy(values.data(), &source, sizeof values);
-  uint64_t chains[std::size(kFactors)] = {1, 2, 3, 4};
-  for (size_t i = 0; i < values.size(); i += std::size(kFactors)) {
-    for (size_t chain = 0; chain < std::size(kFactors); ++chain) {
-      const uint64_t mixed = (chains[chain] ^ values[i + chain]) * kFactors[chain];
-      chains[chain] = mixed ^ mixed >> 32;
-    }
-  }
-  return (chains[0] ^ chains[1] * 3) + (chains[2] ^ chains[3] * 5);
+  static_assert(std::has_unique_object_representations_v<Source>);
+  return XXH3_64bits(&source, sizeof source);
 }
 
-// By what mostly tells states apart.
-size_t DrawStates::Source::Glance() const {
-  const auto number = [](const void* object) { return std::bit_cast<uintptr_t>(object); };
-  const auto pair = [&](size_t first) { return uint64_t{words[first]} << 32 | words[first + 1]; };
-  const uint64_t programs = number(objects[0]) * 0x9E3779B97F4A7C15 ^ number(objects[1]) * 0xC2B2AE3D27D4EB4F;
-  const uint64_t targets = (number(objects[2]) ^ number(objects[6]) >> 4) * 0x165667B19E3779F9;
-  return (programs ^ targets ^ (pair(0) ^ pair(2) * 3) * 0xD6E8FEB86659FD93) >> 32;
-}
-
+// Games make the same draws in the same order, picture after picture.
 DrawState& DrawStates::Find(const Source& source) {
-  States::value_type*& recent = recent_[source.Glance() % recent_.size()];
-  if (recent && recent->first == source) return recent->second;
+  const auto is_known = [&](const States::value_type* state) {
+    return state && state->first.objects[1] == source.objects[1] && state->first == source;  // the pixel shaders first
+  };
+  if (is_known(last_)) return last_->second.state;
+  if (last_ && is_known(last_->second.next)) return (last_ = last_->second.next)->second.state;
   if (states_.size() >= kMostStates) Forget();
-  recent = &*states_.try_emplace(source).first;
-  return recent->second;
+  States::value_type* const found = &*states_.try_emplace(source).first;
+  if (last_) last_->second.next = found;
+  last_ = found;
+  return found->second.state;
 }
 
 void DrawStates::Forget() {
   states_.clear();
-  recent_ = {};
+  last_ = nullptr;
 }
 
 }  // namespace velt_renderer

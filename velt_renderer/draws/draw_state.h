@@ -51,12 +51,17 @@ class DrawStates {
  public:
   // All that a state is made of. What is read beside it never changes.
   struct Source {
-    Source(const GuestDraw& draw, const rex::graphics::GuestRegisters& registers, uint32_t game_surface_info);
+    Source(const GuestDraw& draw, const rex::graphics::GuestRegisters& registers);
     bool operator==(const Source& other) const;
-    size_t Glance() const;
 
-    std::array<uint32_t, 48> words;
-    std::array<const void*, 8> objects;
+    alignas(16) std::array<uint32_t, 64> registers;  // as they lie, four by four; zero where one isn't read
+    std::array<const void*, 7> objects;
+    uint32_t primitive;
+    uint32_t generation;  // of the flags
+    uint32_t is_full_window : 1;
+    uint32_t camera_is_widened : 1;
+    uint32_t unused : 30;
+    uint32_t unused_end[3];
   };
 
   DrawState& Find(const Source& source);
@@ -67,11 +72,14 @@ class DrawStates {
   struct Hash {
     size_t operator()(const Source& source) const;
   };
-  using States = std::unordered_map<Source, DrawState, Hash>;
+  struct Known {
+    DrawState state;
+    std::pair<const Source, Known>* next = nullptr;  // the state that followed the last time
+  };
+  using States = std::unordered_map<Source, Known, Hash>;
 
   States states_;
-  // Found by a glance at the source.
-  std::array<States::value_type*, 1024> recent_{};
+  States::value_type* last_ = nullptr;
 };
 
 }  // namespace velt_renderer

@@ -33,7 +33,7 @@ void WarnOnce(bool& warned, fmt::format_string<Arguments...> text, Arguments&&..
 // The draw's data came over with an earlier draw. Data of its own may have been replaced by that of another draw since.
 bool HasCurrentRanges(const GuestDraw& draw) { return draw.ranges_are_uploaded && draw.copies.empty(); }
 
-// Another value for one draw.
+// Another value while a draw's state is made.
 class ChangedRegister {
  public:
   ChangedRegister(GuestRegisters& registers, Register number, uint32_t value)
@@ -105,26 +105,14 @@ Placement PlacementOf(const HostTarget& target, bool keeps_aspect) {
 
 bool DrawPath::Draw(const GuestDraw& draw) {
   ++statistics_.draws;
-  // The host's targets have one sample.
-  constexpr uint32_t kSampleBits = 3 << 16;
-  const ChangedRegister surface(registers_, RB_SURFACE_INFO, registers_[RB_SURFACE_INFO] & ~kSampleBits);
-  game_surface_info_ = surface.old();
-  Step step;
-  if (draw.full_window) {
-    const ChangedRegister offset(registers_, PA_SC_WINDOW_OFFSET, 0);
-    const ChangedRegister start(registers_, PA_SC_WINDOW_SCISSOR_TL, registers_[PA_SC_WINDOW_SCISSOR_TL] & 0x80000000);
-    const ChangedRegister end(registers_, PA_SC_WINDOW_SCISSOR_BR, 0x20002000);
-    step = DrawInternal(draw);
-  } else {
-    step = DrawInternal(draw);
-  }
+  const Step step = DrawInternal(draw);
   statistics_.drawn += step == Step::kGoOn;
   statistics_.refused += step == Step::kRefuse;
   return step == Step::kGoOn;
 }
 
 DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
-  Work work{.draw = draw, .state = states_.Find({draw, registers_, game_surface_info_})};
+  Work work(draw, states_.Find({draw, registers_}));
   const uint64_t uploads = memory_.upload_count();
   const Step step = work.state.is_complete ? ProcessPrimitives(work) : MakeState(work);
   if (step != Step::kGoOn) return step;
@@ -139,8 +127,20 @@ DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
   return Step::kGoOn;
 }
 
-// Up to the first step that ends the draw: its state is made anew the next time.
 DrawPath::Step DrawPath::MakeState(Work& work) {
+  // The host's targets have one sample.
+  constexpr uint32_t kSampleBits = 3 << 16;
+  const ChangedRegister surface(registers_, RB_SURFACE_INFO, registers_[RB_SURFACE_INFO] & ~kSampleBits);
+  game_surface_info_ = surface.old();
+  if (!work.draw.full_window) return FillState(work);
+  const ChangedRegister offset(registers_, PA_SC_WINDOW_OFFSET, 0);
+  const ChangedRegister start(registers_, PA_SC_WINDOW_SCISSOR_TL, registers_[PA_SC_WINDOW_SCISSOR_TL] & 0x80000000);
+  const ChangedRegister end(registers_, PA_SC_WINDOW_SCISSOR_BR, 0x20002000);
+  return FillState(work);
+}
+
+// Up to the first step that ends the draw: its state is made anew the next time.
+DrawPath::Step DrawPath::FillState(Work& work) {
   work.state = {};
   for (const auto step :
        {&DrawPath::FindShaders, &DrawPath::ProcessPrimitives, &DrawPath::ChooseTopology, &DrawPath::FindHostShaders,
@@ -521,10 +521,12 @@ void DrawPath::WriteConstants(const Work& work) {
   context_.WriteBuffer(system_constants_, &state.constants, sizeof state.constants);
   for (const PipelineCache::StageBindings& stage : state.entry->stages) {
     if (!stage.shader) continue;
-    const std::span<const float> values = float_constants_.Gather(*stage.shader, registers_, texture_bindings_);
-    if (!values.empty()) {
-      context_.WriteBuffer(stage.float_constants, values.data(), static_cast<uint32_t>(values.size_bytes()));
-    }
+    constexpr uint32_t kConstantSize = 16;
+    const uint32_t size = stage.shader->float_constant_count * kConstantSize;
+    if (size == 0) continue;
+    context_.WriteBuffer(stage.float_constants, size, [&](void* values) {
+      float_constants_.Write(static_cast<float*>(values), *stage.shader, registers_, texture_bindings_);
+    });
   }
   const uint32_t* bool_loop = &registers_[SHADER_CONSTANT_BOOL_000_031];
   const uint64_t frame = device_.frames_recorded;

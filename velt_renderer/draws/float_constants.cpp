@@ -78,15 +78,15 @@ void CopyFloatConstants(const Shader& shader, const GuestRegisters& registers, f
   }
 }
 
-std::span<const float> FloatConstants::Gather(const Shader& shader, const GuestRegisters& registers,
-                                              TextureBindings& textures) {
+void FloatConstants::Write(float* values, const Shader& shader, const GuestRegisters& registers,
+                           TextureBindings& textures) {
+  if (texture_sizes.empty() && sample_offsets.empty()) return CopyFloatConstants(shader, registers, values);
   values_.resize(shader.float_constant_count * 4);
-  if (values_.empty()) return {};
   CopyFloatConstants(shader, registers, values_.data());
   const Draw draw = {shader, registers, textures};
-  if (!texture_sizes.empty()) FollowTextureSize(draw);
-  if (!sample_offsets.empty()) FollowTexels(draw);
-  return values_;
+  FollowTextureSize(draw);
+  FollowTexels(draw);
+  CopyWords(values, values_.data(), values_.size());
 }
 
 void FloatConstants::FollowTextureSize(const Draw& draw) {

@@ -23,9 +23,9 @@ class FloatConstants {
   std::span<const Profile::TextureSizeConstant> texture_sizes;
   std::span<const Profile::SampleOffsetConstants> sample_offsets;
 
-  // Four floats for each constant; valid until the next call. Empty when the shader uses none.
-  std::span<const float> Gather(const rex::graphics::Shader& shader, const rex::graphics::GuestRegisters& registers,
-                                TextureBindings& textures);
+  // Four floats for each constant that the shader uses, into memory that may be the GPU's own.
+  void Write(float* values, const rex::graphics::Shader& shader, const rex::graphics::GuestRegisters& registers,
+             TextureBindings& textures);
 
  private:
   struct Draw {
@@ -38,7 +38,7 @@ class FloatConstants {
   void FollowTextureSize(const Draw& draw);
   void FollowTexels(const Draw& draw);
 
-  std::vector<float> values_;
+  std::vector<float> values_;  // that follow textures
 };
 
 }  // namespace velt_renderer
