@@ -55,7 +55,8 @@ function(quor_program_test name)
   endif()
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} program_driver GTest::gtest GTest::gtest_main)
-  set(properties TIMEOUT ${QUOR_TEST_TIMEOUT} COST 100)  # the longest begin first
+  # The longest begin first. The software device keeps more than one core busy.
+  set(properties TIMEOUT ${QUOR_TEST_TIMEOUT} COST 100 PROCESSORS 2)
   if(TEST_APART)
     gtest_discover_tests(${name} NO_PRETTY_VALUES TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
                          DISCOVERY_TIMEOUT ${QUOR_TEST_TIMEOUT} PROPERTIES ${properties})

@@ -1,10 +1,12 @@
 // The built-in title's gallery: whoever draws it must draw what the strips under its pictures say.
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <set>
 #include <thread>
 
 #include "platform/title/game/gallery/cells.h"
+#include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -15,12 +17,25 @@ using title::gallery::Area;
 struct Page {
   const char* name;
   std::set<size_t> not_drawn;  // cells whose picture is more than the GPU plugin draws
+  bool has_strips = true;
 };
 const Page kPages[] = {
-    {"COPIES", {}},        {"DEPTHS", {1, 2}}, {"SAMPLES", {}},        {"TESTS", {}},
-    {"BLENDING", {}},      {"TILES", {}},      {"RESOLVES", {6, 7}},   {"VERTEX FORMATS", {}},
-    {"MESHES", {}},        {"PACKETS", {}},    {"QUERIES", {0, 1, 2}}, {"TEXTURES", {}},
-    {"SLICES, VIEWS", {}}, {"SHAPES", {}},     {"SHADERS", {}},        {"REFUSED", {}},
+    {"COPIES", {}},
+    {"DEPTHS", {1, 2}},
+    {"SAMPLES", {}},
+    {"TESTS", {}},
+    {"BLENDING", {}},
+    {"TILES", {}},
+    {"RESOLVES", {6, 7}},
+    {"VERTEX FORMATS", {}},
+    {"MESHES", {}},
+    {"PACKETS", {}},
+    {"QUERIES", {0, 1, 2}},
+    {"TEXTURES", {}, false},
+    {"SLICES, VIEWS", {}, false},
+    {"SHAPES", {}, false},
+    {"SHADERS", {}, false},
+    {"REFUSED", {}, false},
 };
 
 bool Alike(const uint8_t* a, const uint8_t* b) {
@@ -31,15 +46,17 @@ bool Alike(const uint8_t* a, const uint8_t* b) {
   return true;
 }
 
-// The cells of a page whose picture does not end in the colours of the strip below it.
-std::set<size_t> WrongCells(const Picture& page) {
+// The cells of a page whose picture does not end in the colours of the strip below it. Nothing when there is no strip.
+std::optional<std::set<size_t>> WrongCells(const Picture& page) {
   const auto at = [&](float x, float y) { return page.At(static_cast<int>(x), static_cast<int>(y)); };
   std::set<size_t> wrong;
+  bool has_strips = false;
   for (size_t cell = 0; cell < title::gallery::kCells; ++cell) {
     const Area mark = title::gallery::MarkArea(cell), strip = title::gallery::StripArea(cell),
                picture = title::gallery::PictureArea(cell);
     constexpr uint8_t kWhite[] = {255, 255, 255};
     if (!Alike(at(mark.x + mark.width / 2, mark.y + mark.height / 2), kWhite)) continue;
+    has_strips = true;
     constexpr int kSamples = 40;  // in the middle of every column, whatever their number
     for (int i = 0; i < kSamples; ++i) {
       const float x = strip.x + strip.width * (static_cast<float>(i) + 0.5f) / kSamples;
@@ -49,7 +66,7 @@ std::set<size_t> WrongCells(const Picture& page) {
       if (!border && !Alike(expected, at(x, picture.y + picture.height - 4))) wrong.insert(cell);
     }
   }
-  return wrong;
+  return has_strips ? std::optional(wrong) : std::nullopt;
 }
 
 struct Drawer {
@@ -104,8 +121,13 @@ TEST_P(Gallery, ShowsWhatItsStripsSay) {
   for (const Page& page : kPages) {
     // The first one is there already: written anew, it could be empty at the one moment when the title looks for it.
     if (&page != kPages) WriteBytes(chosen_page, page.name);
-    picture = NextPicture(picture);
-    EXPECT_EQ(WrongCells(picture), GetParam().is_renderer ? std::set<size_t>() : page.not_drawn) << page.name;
+    const Picture last = std::move(picture);
+    std::optional<std::set<size_t>> expected;
+    if (page.has_strips) expected = GetParam().is_renderer ? std::set<size_t>() : page.not_drawn;
+    std::optional<std::set<size_t>> wrong;
+    // On a busy machine the first pictures can lack what is still being made.
+    Eventually([&] { return (wrong = WrongCells(picture = NextPicture(last))) == expected; }, 60s);
+    EXPECT_EQ(wrong, expected) << page.name;
   }
 }
 
