@@ -5,6 +5,7 @@
 #define XXH_INLINE_ALL
 #include <xxhash.h>
 
+#include "velt_renderer/capture/words.h"
 #include "velt_renderer/device/copy_and_hash.inc"
 
 namespace velt_renderer {
@@ -23,6 +24,10 @@ uint64_t HashBytes(const void* memory, size_t size) {
 
 uint64_t CopyAndHash(void* target, const void* source, size_t size) {
   return HasAvx2() ? CopyAndHashAvx2(target, source, size) : CopyAndHashInline(target, source, size);
+}
+
+bool EqualMemory(const void* a, const void* b, size_t size) {
+  return HasAvx2() ? EqualMemoryAvx2(a, b, size) : EqualBytes(a, b, size);
 }
 
 }  // namespace velt_renderer

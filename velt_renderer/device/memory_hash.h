@@ -11,9 +11,12 @@ uint64_t HashBytes(const void* memory, size_t size);
 // Copies whole KiB and gives the hash of the copy, of one moment, whoever writes into the source meanwhile. Never reads
 // the target.
 uint64_t CopyAndHash(void* target, const void* source, size_t size);
+// Where the hash of one of them isn't wanted.
+bool EqualMemory(const void* a, const void* b, size_t size);
 
 // Only where the processor has AVX2.
 uint64_t HashBytesAvx2(const void* memory, size_t size);
 uint64_t CopyAndHashAvx2(void* target, const void* source, size_t size);
+bool EqualMemoryAvx2(const void* a, const void* b, size_t size);
 
 }  // namespace velt_renderer

@@ -117,6 +117,8 @@ DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
   const Step step = work.state.is_complete ? ProcessPrimitives(work) : MakeState(work);
   if (step != Step::kGoOn) return step;
   work.viewport = work.state.viewport;
+  // Well before the constants are copied: until they have left the processor's store buffer, that copy would wait.
+  WriteVertexConstants(work.state.constants, registers_, work.primitives);
   PlaceInView(work);
   if (!ChooseTextures(work)) return Step::kRefuse;
   BringMemoryOver(work);
@@ -500,7 +502,7 @@ bool DrawPath::ChooseTextures(Work& work) {
     texture_bindings_.SyncGeneration();
     work.textures = &draw_textures_.Choose(state.textures, draw);
   }
-  std::ranges::copy(work.textures->constants, TextureConstantsIn(state.constants));
+  CopyWords(TextureConstantsIn(state.constants), work.textures->constants.data(), kTextureConstantWords);
   return work.textures->set != nullptr;
 }
 
@@ -516,8 +518,7 @@ void DrawPath::BringMemoryOver(const Work& work) {
 }
 
 void DrawPath::WriteConstants(const Work& work) {
-  DrawState& state = work.state;
-  WriteVertexConstants(state.constants, registers_, work.primitives);
+  const DrawState& state = work.state;
   context_.WriteBuffer(system_constants_, &state.constants, sizeof state.constants);
   for (const PipelineCache::StageBindings& stage : state.entry->stages) {
     if (!stage.shader) continue;

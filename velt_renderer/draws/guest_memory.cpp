@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "rex/logging.h"
-#include "velt_renderer/capture/words.h"
 #include "velt_renderer/device/memory_hash.h"
 #include "velt_renderer/flags.h"
 
@@ -167,7 +166,7 @@ void GuestMemory::Check(CheckItem& item) {
   if (item.kind == CheckKind::kHash) {
     item.is_unchanged = HashBytes(guest, page_size()) == hash;
   } else if (copy_valid_[item.page]) {
-    item.is_unchanged = EqualBytes(guest, copies_.At(Address(item.page)), page_size());
+    item.is_unchanged = EqualMemory(guest, copies_.At(Address(item.page)), page_size());
   } else {
     item.is_unchanged = CopyAndHash(copies_.At(Address(item.page)), guest, page_size()) == hash;
     copy_valid_[item.page] = item.is_unchanged;
@@ -263,7 +262,7 @@ void GuestMemory::UnmarkResolved(uint32_t address, uint32_t size) {
 
 bool GuestMemory::WriteBack(uint32_t address, const void* data, uint32_t size) {
   if (size == 0 || address >= kPhysicalSize || size > kPhysicalSize - address) return false;
-  if (EqualBytes(memory().physical_membase() + address, data, size)) return false;
+  if (EqualMemory(memory().physical_membase() + address, data, size)) return false;
   buffer_.Upload(address, size, data);
   CountUpload(size);
   ForPages(address, size, [&](uint32_t page) {
