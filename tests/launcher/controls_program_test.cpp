@@ -21,9 +21,11 @@ class ControlsProgram : public testing::Test {
     WriteBytes(profile_ / "profile.toml", "name = \"Player\"\n");
   }
 
-  testing::AssertionResult Holds(const char* file, const std::string& text) const {
+  testing::AssertionResult Holds(const char* file, const std::string& text,
+                                 std::chrono::seconds time_limit = 120s) const {
     const auto read = [&] { return ReadBytes(installation_.folder() / file); };
-    if (Eventually([&] { return read().find(text) != std::string::npos; })) return testing::AssertionSuccess();
+    if (Eventually([&] { return read().find(text) != std::string::npos; }, time_limit))
+      return testing::AssertionSuccess();
     return testing::AssertionFailure() << "no \"" << text << "\" in\n" << read();
   }
 
@@ -85,9 +87,11 @@ TEST_F(ControlsProgram, WhatIsSetInTheLauncherPlaysInTheGame) {
   display_.KeyAndSee("Return");  // keyboard and mouse play
   ASSERT_TRUE(Holds("quor_options.toml", "mnk_mode = true"));
   for (int row = 0; row < 3; ++row) display_.KeyAndSee("Down");
-  display_.KeyAndSee("Return");  // the green fret
-  display_.KeyAndSee("h");
-  ASSERT_TRUE(Holds("quor_options.toml", "keybind_a = \"H\""));
+  ASSERT_TRUE(Eventually([&] {  // the green fret: the launcher waits for its key, but not for long
+    display_.KeyAndSee("Return");
+    display_.KeyAndSee("h");
+    return bool(Holds("quor_options.toml", "keybind_a = \"H\"", 5s));
+  }));
   for (const char* const key : {"Left", "Down", "Right", "Return", "Right", "Return"}) display_.KeyAndSee(key);
   ASSERT_TRUE(Holds("quor_options.toml", "usb_microphone_1 = \"default\""));
 

@@ -241,7 +241,7 @@ TEST_F(LauncherProgram, UpdatesItselfAndStartsAnew) {
   EXPECT_EQ(ReadBytes(launcher_file), new_launcher);
   EXPECT_EQ(ReadBytes(installation.folder() / "Quorvane.exe"), "new game");
   EXPECT_FALSE(fs::exists(installation.folder() / "update"));
-  if (const char* const pictures = std::getenv("QUOR_PICTURES")) display.Screenshot(std::string(pictures) + "/updated.png");
+  if (const char* const pictures = std::getenv("QUOR_PICTURES")) display.KeepScreenshot(std::string(pictures) + "/updated.png");
   display.Key("alt+F4");
   EXPECT_EQ(launcher.Wait(), 0);
 }

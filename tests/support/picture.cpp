@@ -1,23 +1,6 @@
 #include "tests/support/picture.h"
 
-#include <cstdio>
 #include <cstdlib>
-#include <set>
-#include <string>
-
-Picture ReadPicture(const std::filesystem::path& file) {
-  Picture picture;
-  FILE* pipe = popen(("convert '" + file.string() + "' -depth 8 -alpha off ppm:-").c_str(), "r");
-  if (!pipe) return picture;
-  int most = 0;
-  if (std::fscanf(pipe, "P6 %d %d %d", &picture.width, &picture.height, &most) == 3 && most == 255) {
-    std::fgetc(pipe);
-    picture.pixels.resize(3 * static_cast<size_t>(picture.width) * picture.height);
-    if (std::fread(picture.pixels.data(), 1, picture.pixels.size(), pipe) != picture.pixels.size()) picture = {};
-  }
-  pclose(pipe);
-  return picture;
-}
 
 namespace {
 bool Near(const uint8_t* a, const uint8_t* b, int tolerance) {
@@ -45,9 +28,12 @@ double ShareOfColour(const Picture& picture, uint32_t colour, int tolerance) {
 }
 
 size_t CountColours(const Picture& picture) {
-  std::set<uint32_t> colours;
+  std::vector<bool> seen(1 << 24);
+  size_t count = 0;
   for (size_t at = 0; at < picture.pixels.size(); at += 3) {
-    colours.insert(picture.pixels[at] << 16 | picture.pixels[at + 1] << 8 | picture.pixels[at + 2]);
+    auto colour = seen[picture.pixels[at] << 16 | picture.pixels[at + 1] << 8 | picture.pixels[at + 2]];
+    count += !colour;
+    colour = true;
   }
-  return colours.size();
+  return count;
 }

@@ -1,8 +1,8 @@
 // A picture of a screen, and how alike two of them are.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-#include <filesystem>
 #include <vector>
 
 struct Picture {
@@ -12,9 +12,6 @@ struct Picture {
 
   const uint8_t* At(int x, int y) const { return &pixels[3 * (static_cast<size_t>(y) * width + x)]; }
 };
-
-// Any format that ImageMagick reads; an empty picture when the file can't be read.
-Picture ReadPicture(const std::filesystem::path& file);
 
 // The share of pixels, 0 to 1, whose red, green or blue differ by more than `tolerance`. Pictures of different size
 // differ everywhere.

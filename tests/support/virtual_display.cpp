@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstring>
 #include <stdexcept>
 #include <thread>
 
@@ -40,8 +41,8 @@ VirtualDisplay::VirtualDisplay(int width, int height) {
     dup2(nowhere, 0);
     dup2(nowhere, 1);
     dup2(nowhere, 2);
-    execlp("Xvfb", "Xvfb", "-displayfd", display_end.c_str(), "-screen", "0", screen.c_str(), "-nolisten", "tcp",
-           nullptr);
+    execlp("Xvfb", "Xvfb", "-displayfd", display_end.c_str(), "-screen", "0", screen.c_str(), "-fbdir",
+           screen_folder_.path().c_str(), "-nocursor", "-nolisten", "tcp", nullptr);
     _exit(127);
   }
   close(ends[1]);
@@ -89,11 +90,13 @@ void VirtualDisplay::KeyAndSee(const std::string& key) const {
     Key(key);
     if (Eventually([&] { return Difference(before, now = Screenshot()) > 0; }, 30s)) break;
   }
-  Eventually([&] {
-    Pause(100);
-    const Picture last = std::move(now);
-    return Difference(last, now = Screenshot()) == 0;
-  }, 2s);
+  Eventually(
+      [&] {
+        Pause(100);
+        const Picture last = std::move(now);
+        return Difference(last, now = Screenshot()) == 0;
+      },
+      2s);
 }
 
 void VirtualDisplay::KeyDown(const std::string& key) const { Xdotool("keydown " + key); }
@@ -115,12 +118,31 @@ void VirtualDisplay::Wheel(int steps) const {
   Xdotool("click --repeat " + std::to_string(std::abs(steps)) + " --delay 30 " + (steps > 0 ? "4" : "5"));
 }
 
+// Xvfb keeps the screen in a file: numbers of 32 bits with the highest byte first, a list of colours, and the pixels as
+// blue, green, red and a byte of nothing.
 Picture VirtualDisplay::Screenshot() const {
-  TemporaryFolder folder;
-  return Screenshot((folder / "screen.ppm").string());
+  Pause(50);  // who looks all the time takes the time that the program needs
+  const std::string file = ReadBytes(screen_folder_ / "Xvfb_screen0");
+  const auto number = [&](size_t index) {
+    uint32_t value = 0;
+    if (file.size() >= 4 * index + 4) std::memcpy(&value, &file[4 * index], 4);
+    return __builtin_bswap32(value);
+  };
+  constexpr size_t kHeaderSize = 0, kWidth = 4, kHeight = 5, kBytesInRow = 12, kColours = 19, kColourSize = 12;
+  const size_t start = number(kHeaderSize) + kColourSize * number(kColours), row_size = number(kBytesInRow);
+  Picture picture{static_cast<int>(number(kWidth)), static_cast<int>(number(kHeight)), {}};
+  if (file.empty() || file.size() < start + row_size * picture.height) return {};
+  picture.pixels.reserve(3 * size_t{number(kWidth)} * number(kHeight));
+  for (int y = 0; y < picture.height; ++y) {
+    const char* pixel = &file[start + row_size * y];
+    for (int x = 0; x < picture.width; ++x, pixel += 4) {
+      picture.pixels.insert(picture.pixels.end(), {static_cast<uint8_t>(pixel[2]), static_cast<uint8_t>(pixel[1]),
+                                                   static_cast<uint8_t>(pixel[0])});
+    }
+  }
+  return picture;
 }
 
-Picture VirtualDisplay::Screenshot(const std::string& png_file) const {
+void VirtualDisplay::KeepScreenshot(const std::string& png_file) const {
   Output("DISPLAY=" + name_ + " import -window root '" + png_file + "' 2>/dev/null");
-  return ReadPicture(png_file);
 }

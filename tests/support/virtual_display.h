@@ -5,6 +5,7 @@
 #include <string>
 
 #include "tests/support/picture.h"
+#include "tests/support/temporary_folder.h"
 
 class VirtualDisplay {
  public:
@@ -33,8 +34,7 @@ class VirtualDisplay {
   void Wheel(int steps) const;  // up when positive
 
   Picture Screenshot() const;
-  // Keeps the picture as a file too, to be looked at.
-  Picture Screenshot(const std::string& png_file) const;
+  void KeepScreenshot(const std::string& png_file) const;  // to be looked at
 
   // Any xdotool words; gives its output.
   std::string Xdotool(const std::string& words) const;
@@ -42,4 +42,5 @@ class VirtualDisplay {
  private:
   int process_ = 0;
   std::string name_;
+  TemporaryFolder screen_folder_;
 };
