@@ -7,7 +7,7 @@
 
 #include "kit_test.h"
 #include "tests/support/eventually.h"
-#include "tools/microcode/assembler.h"
+#include "tests/velt_renderer/draws/guest_square.h"
 #include "velt_renderer/draws/draw_path.h"
 
 namespace velt_renderer {
@@ -15,9 +15,7 @@ namespace {
 
 using namespace rex::graphics;
 
-constexpr uint32_t kWidth = 256, kHeight = 128;                   // the game's picture
-constexpr uint32_t kVertices = 0x10000;                           // a square around the middle
-constexpr uint32_t kFetch = SHADER_CONSTANT_FETCH_00_0 + 95 * 2;  // stream 0 has the last constant
+constexpr uint32_t kWidth = 256, kHeight = 128;  // the game's picture
 constexpr float kUntouched = 100;
 
 Matrix4 Projection() {
@@ -31,15 +29,6 @@ struct Object {
   double step = 0;  // to the right, in each frame
   double bend = 0;  // of its vertices in themselves, in each frame
 };
-
-ShaderProgram Program(microcode::ShaderType type, const char* text) {
-  const microcode::Program program = microcode::Assemble(type, text);
-  EXPECT_EQ(program.error, "");
-  ShaderProgram result{};
-  for (const uint32_t word : program.words) result.microcode.push_back(__builtin_bswap32(word));
-  result.hash = XXH3_64bits(result.microcode.data(), result.microcode.size() * 4);
-  return result;
-}
 
 class ViewMotionTest : public KitTest {
  protected:
@@ -56,43 +45,9 @@ class ViewMotionTest : public KitTest {
     const GuestSurface color{1, kWidth, 0, kWidth, kHeight, false}, depth{2, kWidth, 720, kWidth, kHeight, true};
     color_target = targets.Get(color, TargetKind::kScaled);
     depth_target = targets.Get(depth, TargetKind::kScaled);
-    WriteSquare();
-    SetRegisters();
+    SetUpSquare(*registers, *memory, kWidth, kHeight);
   }
   ~ViewMotionTest() override { path.reset(); }
-
-  void WriteSquare() {
-    constexpr float kCorners[6][3] = {{-1, -1, 0}, {1, -1, 0}, {-1, 1, 0}, {-1, 1, 0}, {1, -1, 0}, {1, 1, 0}};
-    uint32_t words[18];
-    std::memcpy(words, kCorners, sizeof words);
-    for (uint32_t& word : words) word = __builtin_bswap32(word);
-    std::memcpy(memory->physical_membase() + kVertices, words, sizeof words);
-    (*registers)[kFetch] = kVertices | 3;
-    (*registers)[kFetch + 1] = sizeof words | 2;
-  }
-
-  void SetRegisters() {
-    const auto set = [this](uint32_t number, float value) { std::memcpy(&(*registers)[number], &value, 4); };
-    constexpr uint32_t kTriangles = 4, kNoIndices = 2 << 6, kLessEqual = 3 << 4;
-    (*registers)[VGT_DRAW_INITIATOR] = kTriangles | kNoIndices | 6 << 16;
-    (*registers)[VGT_MAX_VTX_INDX] = 0xFFFFFF;
-    (*registers)[RB_SURFACE_INFO] = kWidth;
-    (*registers)[RB_MODECONTROL] = 4;
-    (*registers)[RB_COLOR_MASK] = 0xF;
-    (*registers)[RB_BLENDCONTROL0] = 0x00010001;
-    (*registers)[RB_DEPTHCONTROL] = draw_util::kDepthTest | draw_util::kDepthWrite | kLessEqual;
-    (*registers)[SQ_PROGRAM_CNTL] = 3 << 16;
-    (*registers)[PA_CL_VTE_CNTL] = 0x43F;
-    (*registers)[PA_CL_CLIP_CNTL] = 1 << 19;
-    (*registers)[PA_SU_VTX_CNTL] = 1;
-    (*registers)[PA_SC_SCREEN_SCISSOR_BR] = (*registers)[PA_SC_WINDOW_SCISSOR_BR] = kHeight << 16 | kWidth;
-    set(PA_CL_VPORT_XSCALE, kWidth / 2);
-    set(PA_CL_VPORT_XOFFSET, kWidth / 2);
-    set(PA_CL_VPORT_YSCALE, -float(kHeight / 2));
-    set(PA_CL_VPORT_YOFFSET, kHeight / 2);
-    set(PA_CL_VPORT_ZSCALE, 1);
-    for (uint32_t i = 0; i < 4; ++i) set(SHADER_CONSTANT_256_X + i, 1);  // white
-  }
 
   // Where an object's middle is drawn in a frame, whose camera moves to the right as well.
   Matrix4 Transform(const Object& object, int frame) const {
@@ -151,20 +106,7 @@ class ViewMotionTest : public KitTest {
   CameraVote::Result vote;
   MotionDraws::Counts counts;
 
-  ShaderProgram vertex_program = Program(microcode::ShaderType::kVertex, R"(
-exec
-   vfetch_full r1.xyz1, r0.x, vf0, DataFormat=FMT_32_32_32_FLOAT, Stride=3
-exec
-   add r1.xyz, r1, c8
-alloc position
-exec
-   dp4 oPos.x, r1, c0
-   dp4 oPos.y, r1, c1
-   dp4 oPos.z, r1, c2
-exece
-   dp4 oPos.w, r1, c3
-)");
-  ShaderProgram pixel_program = Program(microcode::ShaderType::kPixel, "alloc colors\nexece\nmax oC0, c0, c0\n");
+  ShaderProgram vertex_program = SquareVertexProgram(), pixel_program = SquarePixelProgram();
   Device gpu;
   std::unique_ptr<rex::memory::Memory> memory = rex::memory::Memory::Create();
   std::unique_ptr<GuestRegisters> registers = std::make_unique<GuestRegisters>();

@@ -1,0 +1,194 @@
+// Draws land in what their surfaces mean at that moment, whatever stands between two draws into the same ones.
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
+#include "kit_test.h"
+#include "rex/runtime.h"
+#include "tests/support/eventually.h"
+#include "tests/support/temporary_folder.h"
+#include "tests/velt_renderer/draws/guest_square.h"
+#include "velt_renderer/execution/command_execution.h"
+#include "velt_renderer/execution/renderer_objects.h"
+#include "velt_renderer/execution/view_end.h"
+
+namespace velt_renderer::renderer {
+namespace {
+
+constexpr uint32_t kWidth = 96, kHeight = 64;  // the game's picture
+constexpr uint32_t kSceneIsDone = 0x82001000;  // where the game resolves the finished view from
+constexpr Pixel kBlack{0, 0, 0, 255}, kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255};
+
+GuestSurface Surface(uint32_t height) { return {0x1000, 160, 10, kWidth, height, false}; }
+const GuestSurface kWhole = Surface(kHeight), kTile = Surface(kHeight / 2);
+
+std::array<uint32_t, 4> Bits(const Pixel& color) {
+  std::array<uint32_t, 4> bits;
+  const uint8_t parts[] = {color.r, color.g, color.b, color.a};
+  for (size_t i = 0; i < 4; ++i) bits[i] = std::bit_cast<uint32_t>(static_cast<float>(parts[i]) / 255);
+  return bits;
+}
+
+enum class Half { kLeft, kRight };
+using Halves = std::pair<Pixel, Pixel>;
+
+class DrawTargetsTest : public KitTest {
+ protected:
+  void SetUp() override {
+    rex::RuntimeConfig config;
+    config.kernel_initializer = rex::kernel::InitializeKernel;
+    config.one_shot = true;
+    ASSERT_EQ(runtime.Setup(std::move(config)), 0u);
+    profile.output_width = kWidth;
+    profile.output_height = kHeight;
+    profile.upscale_resolve_caller = kSceneIsDone;
+    renderer.startup.profile = &profile;
+    device = nullptr;
+    context = nullptr;
+    ASSERT_TRUE(renderer.device.Create(nullptr, false, 0));
+    device = renderer.device.render_device;
+    context = renderer.device.context;
+    ASSERT_TRUE(renderer.blitter.Initialize(device));
+    renderer.targets.Initialize(device, {});
+    renderer.targets.reduced_scale = renderer.startup.reduced_view_scale = {0.5f, 0.5f};
+    renderer.resolved_textures.Initialize(device, {});
+    SetUpSquare(renderer.registers, *runtime.memory(), kWidth, kHeight);
+  }
+  void TearDown() override { renderer.draws.Stop(); }
+
+  static Command Make(CommandKind kind, const GuestSurface& surface = {}) {
+    Command command;
+    command.kind = kind;
+    command.arguments = {};
+    command.surfaces = {surface};
+    return command;
+  }
+  void Clear(const GuestSurface& surface, const Pixel& color) {
+    Command clear = Make(CommandKind::kClear, surface);
+    clear.arguments = {0, 1};
+    clear.has_color = true;
+    clear.color = Bits(color);
+    ExecuteCommand(renderer, clear);
+  }
+  void Draw(const GuestSurface& surface, Half half, const Pixel& color) {
+    Command draw = Make(CommandKind::kDraw, surface);
+    draw.vertex_program = &vertex_program;
+    draw.pixel_program = &pixel_program;
+    // Through a camera that sees the square two units away.
+    const float matrix[] = {1, 0, 0, half == Half::kLeft ? -1.0f : 1.0f, 0, 2, 0, 0, 0, 0, 1.001f, 1.9f, 0, 0, 1, 2};
+    for (uint32_t i = 0; i < 16; ++i) {
+      draw.writes.Add(rex::graphics::SHADER_CONSTANT_000_X + i, std::bit_cast<uint32_t>(matrix[i]));
+    }
+    const std::array<uint32_t, 4> bits = Bits(color);
+    for (uint32_t i = 0; i < 4; ++i) draw.writes.Add(rex::graphics::SHADER_CONSTANT_256_X + i, bits[i]);
+    ExecuteCommand(renderer, draw);
+  }
+  Halves Read(const GuestSurface& surface, TargetKind kind = TargetKind::kScaled) {
+    const HostTarget* const target = renderer.targets.Find(surface, kind);
+    if (!target) return {};
+    renderer.device.record_queue->Flush();
+    const std::vector<Pixel> pixels = KitTest::Read(target->texture);
+    const Pixel* const middle = &pixels[target->host_height / 2 * target->host_width];
+    return {middle[target->host_width / 4], middle[target->host_width * 3 / 4]};
+  }
+
+  // Again, until all pipelines are there.
+  template <typename Commands>
+  void Play(const Commands& commands) {
+    ASSERT_TRUE(Eventually([&] {
+      commands();
+      const DrawStatistics drawn = renderer.draws.path()->TakeFrameStatistics();
+      return drawn.drawn == drawn.draws;
+    }));
+  }
+
+  TemporaryFolder folder;
+  rex::Runtime runtime{folder.path(), folder.path(), "", folder.path(), ""};
+  Profile profile{};
+  RendererObjects renderer;
+  const ShaderProgram vertex_program = SquareVertexProgram(), pixel_program = SquarePixelProgram();
+};
+
+TEST_F(DrawTargetsTest, WhatStandsBetweenTwoDrawsCounts) {
+  Play([&] {
+    Clear(kWhole, kBlack);
+    Draw(kWhole, Half::kLeft, kRed);
+    Draw(kWhole, Half::kRight, kGreen);
+  });
+  EXPECT_EQ(Read(kWhole), Halves(kRed, kGreen));
+
+  Clear(kWhole, kBlue);
+  Draw(kWhole, Half::kRight, kRed);
+  EXPECT_EQ(Read(kWhole), Halves(kBlue, kRed));
+
+  Command resolve = Make(CommandKind::kResolve, kWhole);
+  resolve.arguments[arguments::kResolveFlags] = kResolveClearsColor;
+  resolve.has_color = true;
+  resolve.color = Bits(kGreen);
+  ExecuteCommand(renderer, resolve);
+  Draw(kWhole, Half::kLeft, kRed);
+  EXPECT_EQ(Read(kWhole), Halves(kRed, kGreen));
+}
+
+TEST_F(DrawTargetsTest, ATiledPassDrawsIntoTheWholePicture) {
+  Play([&] {
+    Clear(kWhole, kBlack);
+    Clear(kTile, kBlack);
+    Draw(kTile, Half::kLeft, kRed);
+    Command tiling = Make(CommandKind::kBeginTiling);
+    tiling.arguments = {kWidth, kHeight / 2};
+    tiling.tile_count = 2;
+    tiling.tile_extent = {kWidth, kHeight};
+    ExecuteCommand(renderer, tiling);
+    Draw(kTile, Half::kRight, kGreen);
+    tiling = Make(CommandKind::kEndTiling);
+    ExecuteCommand(renderer, tiling);
+    Draw(kTile, Half::kRight, kBlue);
+  });
+  EXPECT_EQ(Read(kTile), Halves(kRed, kBlue));
+  EXPECT_EQ(Read(kWhole), Halves(kBlack, kGreen));
+}
+
+// It begins with a draw, without a command of its own.
+TEST_F(DrawTargetsTest, AViewOfItsOwnScaleTakesThePictureOverAndGivesItBack) {
+  renderer.startup.auto_views = renderer.startup.reduced_view = true;
+  const uint32_t depth_control = renderer.registers[rex::graphics::RB_DEPTHCONTROL];
+  Halves taken_over, given_back;
+  Play([&] {
+    renderer.view.is_expected = true;
+    renderer.registers[rex::graphics::RB_DEPTHCONTROL] = 0;
+    Clear(kWhole, kBlack);
+    Draw(kWhole, Half::kLeft, kRed);
+    renderer.registers[rex::graphics::RB_DEPTHCONTROL] = depth_control;
+    Draw(kWhole, Half::kRight, kGreen);
+    taken_over = Read(kWhole, TargetKind::kReduced);
+    Draw(kWhole, Half::kLeft, kBlue);
+    Command resolve = Make(CommandKind::kResolve, kWhole);
+    resolve.return_address = kSceneIsDone;
+    ExecuteCommand(renderer, resolve);
+    given_back = Read(kWhole);
+    Draw(kWhole, Half::kRight, kRed);
+    EndFrameOfView(renderer);
+  });
+  EXPECT_EQ(taken_over, Halves(kRed, kGreen));
+  EXPECT_EQ(given_back, Halves(kBlue, kGreen));
+  EXPECT_EQ(Read(kWhole), Halves(kBlue, kRed));
+}
+
+TEST_F(DrawTargetsTest, ATargetThatWasFreedIsMadeAnew) {
+  constexpr int kOverAMinute = 4800;  // frames
+  for (const Pixel& color : {kRed, kBlue}) {
+    Play([&] {
+      Clear(kWhole, kBlack);
+      Draw(kWhole, Half::kLeft, color);
+    });
+    EXPECT_EQ(Read(kWhole), Halves(color, kBlack));
+    for (int i = 0; i < kOverAMinute; ++i) {
+      Command end = Make(CommandKind::kFrameEnd);
+      ExecuteCommand(renderer, end);
+    }
+    EXPECT_EQ(renderer.targets.count(), 0u);
+  }
+}
+
+}  // namespace
+}  // namespace velt_renderer::renderer
