@@ -8,17 +8,10 @@
 #include "velt_renderer/capture/words.h"
 
 namespace velt_renderer {
-namespace {
-
-bool Holds(const ShaderProgram& program, const rex::graphics::ShaderLoad& load, const void* microcode) {
-  return program.microcode.size() == load.size && EqualWords(program.microcode.data(), microcode, load.size);
-}
-
-}  // namespace
-
 const ShaderProgram* ProgramCache::Find(const rex::graphics::ShaderLoad& load, const void* microcode, uint8_t call_id) {
   Place& place = places_[(load.address >> 12 ^ load.address >> 4) & 0xFF];
-  if (!load.immediate && place.program && place.address == load.address && Holds(*place.program, load, microcode)) {
+  if (!load.immediate && place.program && place.address == load.address && place.size == load.size &&
+      EqualWords(place.microcode, microcode, load.size)) {
     return place.program;
   }
 
@@ -34,7 +27,7 @@ const ShaderProgram* ProgramCache::Find(const rex::graphics::ShaderLoad& load, c
                                                             .immediate = load.immediate});
     if (load.size != 0) std::memcpy(program->microcode.data(), microcode, 4 * size_t{load.size});
   }
-  if (!load.immediate) place = {load.address, program.get()};
+  if (!load.immediate) place = {load.address, load.size, program->microcode.data(), program.get()};
   return program.get();
 }
 

@@ -19,6 +19,8 @@ class ProgramCache {
  private:
   struct Place {
     uint32_t address = 0;
+    uint32_t size = 0;
+    const uint32_t* microcode = nullptr;  // the program's: found without a look at the program itself
     const ShaderProgram* program = nullptr;
   };
 
