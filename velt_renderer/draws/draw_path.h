@@ -47,6 +47,7 @@ class DrawPath {
   bool Draw(const GuestDraw& draw);               // true when something was drawn
   void EndFrame(bool view_goes_on);               // the main 3D view, into the next frame
   void ForgetBoundState() { context_.Forget(); }  // others have used the device context
+  void ForgetTargets() { states_.Forget(); }      // some are gone
 
   // The main 3D view: with the registers of a draw that may be its first, before the draw's targets are chosen.
   ViewSign LookForView(const ShaderProgram* vertex_program);

@@ -65,7 +65,7 @@ class DrawStates {
   };
 
   DrawState& Find(const Source& source);
-  // Now and then, so that no state outlives the targets that it points to: they go after a minute without a draw.
+  // When a target is gone, so that no state points to it; and now and then, since most states don't come again.
   void Forget();
 
  private:

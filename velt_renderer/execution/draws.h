@@ -28,6 +28,11 @@ class DrawExecution {
     has_targets_ = false;
     if (path_) path_->ForgetBoundState();
   }
+  // Some are gone, and others may come to lie in their place.
+  void ForgetTargets() {
+    has_targets_ = false;
+    if (path_) path_->ForgetTargets();
+  }
 
  private:
   // The draws whose guest memory came over with that of a draw before them.

@@ -51,6 +51,7 @@ void ReleaseUnused(RendererObjects& renderer, uint32_t frame) {
   const uint64_t frames = FramesOfAMinute(renderer.statistics);
   const uint64_t budget = uint64_t(std::max<int32_t>(flags::resolved_memory_mb, 0)) << 20;
   const ReleaseStats targets = renderer.targets.ReleaseUnused(frames);
+  if (targets.count != 0) renderer.draws.ForgetTargets();
   const ReleaseStats textures = renderer.resolved_textures.ReleaseUnused(frames, budget);
   if (targets.count == 0 && textures.count == 0) return;
   rex::log::Info(
