@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <mutex>
+#include <thread>
 #include <vector>
 
 #include "rex/cvar.h"
@@ -14,6 +16,9 @@ namespace {
 
 constexpr uint32_t kPictures = 600;
 constexpr double kDisplayTime = 1000.0 / 60;  // ms
+// The game's own start, which the song is without: from the renderer's being ready to its first command Quorvane.exe took
+// 440 to 920 ms on a busy machine. Half of the least is for a quiet one.
+constexpr std::chrono::milliseconds kGameStart(220);
 
 using Clock = std::chrono::steady_clock;
 std::vector<double> picture_ms;
@@ -35,6 +40,8 @@ void Execute(velt_renderer::Command& command) {
 }  // namespace
 
 void OnDirect3DCall(uint8_t id, PPCFunc& function, PPCContext& context, uint8_t* base) {
+  static std::once_flag has_started;
+  std::call_once(has_started, [] { std::this_thread::sleep_for(kGameStart); });
   song::Call(id, function, context, base);
 }
 
@@ -55,7 +62,11 @@ int main() {
   std::filesystem::remove_all(folder);
   const auto long_ones = std::ranges::count_if(picture_ms, [](double picture) { return picture > kDisplayTime; });
   std::ranges::sort(picture_ms);
-  std::printf("%zu pictures: median %.2f ms, longest %.2f ms; a display has %.1f ms, which %td took\n",
-              picture_ms.size(), picture_ms[picture_ms.size() / 2], picture_ms.back(), kDisplayTime, long_ones);
+  const double median = picture_ms[picture_ms.size() / 2];
+  const auto uneven_ones = std::ranges::count_if(picture_ms, [=](double picture) { return picture > 2 * median; });
+  std::printf("%zu pictures: median %.2f ms, longest %.2f ms; %td took over twice the median\n", picture_ms.size(),
+              median, picture_ms.back(), uneven_ones);
+  std::printf("%td took longer than the %.1f ms that a display has for one: late for the player\n", long_ones,
+              kDisplayTime);
   return 0;
 }

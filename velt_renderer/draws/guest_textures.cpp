@@ -28,6 +28,48 @@ RESOURCE_DIMENSION HostDimension(TextureDimension dimension) {
   }
 }
 
+TextureDesc Describe(const TextureKey& key, const HostFormat& format) {
+  TextureDesc desc;
+  desc.Type = HostDimension(key.dimension());
+  desc.Width = key.width();
+  desc.Height = key.height();
+  desc.ArraySizeOrDepth = key.depth_minus_1 + 1;
+  desc.Format = format.signed_format != TEX_FORMAT_UNKNOWN ? TypelessFormat(format.format) : format.format;
+  desc.MipLevels = key.last_level + 1;
+  desc.BindFlags = BIND_SHADER_RESOURCE;
+  return desc;
+}
+
+// Null for the formats without signs.
+RefPtr<ITextureView> SignedView(ITexture& texture, const HostFormat& format) {
+  if (format.signed_format == TEX_FORMAT_UNKNOWN) return nullptr;
+  TextureViewDesc desc;
+  desc.ViewType = TEXTURE_VIEW_SHADER_RESOURCE;
+  desc.Format = format.signed_format;
+  return texture.CreateView(desc);
+}
+
+// A driver may take its time for the first texture of a format, and for the memory of the first of all: 10 to 70 ms were
+// seen. These are made and dropped before the game's, with and without mips.
+bool MakeFirstTextures(IRenderDevice* device, bool has_bc) {
+  // k_8_8_8_8, k_DXT1, k_DXT4_5, k_DXN, k_8, k_DXT2_3, k_DXT5A
+  constexpr uint32_t kUsualFormats[] = {6, 18, 20, 49, 2, 19, 59};
+  for (const uint32_t format : kUsualFormats) {
+    for (const uint32_t last_level : {0, 1}) {
+      TextureKey key;
+      key.dimension_bits = static_cast<uint32_t>(TextureDimension::k2D);
+      key.width_minus_1 = key.height_minus_1 = 7;
+      key.last_level = last_level;
+      key.format = format;
+      const HostFormat host = HostFormatFor(key, has_bc);
+      TextureDesc desc = Describe(key, host);
+      desc.Name = "VeltRenderer first texture";
+      if (const RefPtr<ITexture> texture = device->CreateTexture(desc)) SignedView(*texture, host);
+    }
+  }
+  return true;
+}
+
 // What an unused slot happens to name may be larger than all of the game's memory, and would take as much of the GPU's.
 bool LiesInMemory(const TextureKey& key) {
   const texture_layout::GuestLayout layout = key.Layout();
@@ -39,16 +81,11 @@ bool LiesInMemory(const TextureKey& key) {
 
 class GuestTextures::HostTexture final : public Texture {
  public:
-  HostTexture(GuestTextures& textures, const TextureKey& key, RefPtr<ITexture> texture, TEXTURE_FORMAT signed_format,
+  HostTexture(GuestTextures& textures, const TextureKey& key, RefPtr<ITexture> texture, const HostFormat& format,
               uint64_t size)
       : Texture(textures, key), texture(std::move(texture)), statistics_(textures.statistics_), size_(size) {
     view = this->texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE);
-    if (signed_format != TEX_FORMAT_UNKNOWN) {
-      TextureViewDesc desc;
-      desc.ViewType = TEXTURE_VIEW_SHADER_RESOURCE;
-      desc.Format = signed_format;
-      signed_view = this->texture->CreateView(desc);
-    }
+    signed_view = SignedView(*this->texture, format);
     SetHostMemoryUsage(size);
     ++statistics_.textures;
     statistics_.texture_bytes += size;
@@ -89,6 +126,9 @@ void GuestTextures::Initialize() {
         [device = RefPtr<IRenderDevice>(device_), &program] { return MakeLoadPipeline(device, program); });
     load_pipelines_[i].Start(device_);
   }
+  first_textures_ = MadeAhead<bool>(
+      [device = RefPtr<IRenderDevice>(device_), has_bc = has_bc_] { return MakeFirstTextures(device, has_bc); });
+  first_textures_.Start(device_);
   replacements_ = std::make_unique<TextureReplacements>();
   replacements_->Initialize(device_);
 }
@@ -150,16 +190,8 @@ std::unique_ptr<TextureCache::Texture> GuestTextures::CreateTexture(const Textur
   }
   const std::string name =
       "VeltRenderer texture " + std::to_string(key.base_address()) + " format " + std::to_string(key.format);
-  const bool has_signed_view = format.signed_format != TEX_FORMAT_UNKNOWN;
-  TextureDesc desc;
+  TextureDesc desc = Describe(key, format);
   desc.Name = name.c_str();
-  desc.Type = HostDimension(key.dimension());
-  desc.Width = key.width();
-  desc.Height = key.height();
-  desc.ArraySizeOrDepth = key.depth_minus_1 + 1;
-  desc.Format = has_signed_view ? TypelessFormat(format.format) : format.format;
-  desc.MipLevels = key.last_level + 1;
-  desc.BindFlags = BIND_SHADER_RESOURCE;
   RefPtr<ITexture> texture = device_->CreateTexture(desc);
   if (!texture) {
     rex::log::Error("[velt_renderer] could not create {} ({}x{}x{}, {} mips)", name, desc.Width, desc.Height,
@@ -168,7 +200,7 @@ std::unique_ptr<TextureCache::Texture> GuestTextures::CreateTexture(const Textur
   }
   uint64_t size = 0;
   for (uint32_t level = 0; level < desc.MipLevels; ++level) size += GetMipLevelSize(desc, level) * key.layers();
-  return std::make_unique<HostTexture>(*this, key, std::move(texture), format.signed_format, size);
+  return std::make_unique<HostTexture>(*this, key, std::move(texture), format, size);
 }
 
 // What TextureBindings shows in the texture's place. For volumes it has nothing.

@@ -82,6 +82,7 @@ class GuestTextures final : public rex::graphics::TextureCache {
   std::array<MadeAhead<LoadPipeline>, static_cast<size_t>(rex::graphics::LoadProgram::kCount)> load_pipelines_;
   Diligent::RefPtr<Diligent::IBuffer> load_buffer_;  // between the load programs and the textures
   Statistics statistics_;
+  MadeAhead<bool> first_textures_;
   std::unique_ptr<TextureReplacements> replacements_;
 };
 
