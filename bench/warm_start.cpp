@@ -59,7 +59,8 @@ int main() {
     std::printf("The pipelines are made: run it again.\n");
     return 0;
   }
-  std::filesystem::remove_all(folder);
+  std::error_code still_written_to;
+  std::filesystem::remove_all(folder, still_written_to);
   const auto long_ones = std::ranges::count_if(picture_ms, [](double picture) { return picture > kDisplayTime; });
   std::ranges::sort(picture_ms);
   const double median = picture_ms[picture_ms.size() / 2];
