@@ -1,7 +1,6 @@
 // Says a word once Wine's desktop is there, and keeps it until the end.
 //
-// Wine closes the desktop one second after its last program. One that starts at that very moment finds no display: its
-// windows stay unseen, and Vulkan can't be started.
+// Otherwise Wine closes the desktop one second after its last program, and the next one waits until it is there again.
 #include <windows.h>
 
 #include <cstdio>
