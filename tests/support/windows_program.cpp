@@ -24,19 +24,24 @@ std::string Quoted(const std::filesystem::path& path) { return "'" + path.string
 Installation::Installation(const VirtualDisplay& display) {
   folder_ = home_ / "Quorvane";
   const auto prefix = home_ / "wine";
-  // Linked, not copied: the system's files are never written, and the registry is replaced whole.
-  if (Run("cp -al " + Quoted(kBuild / "wine") + " " + Quoted(prefix) + " 2>/dev/null || cp -a " + Quoted(kBuild / "wine") +
-          " " + Quoted(prefix)) != 0 ||
+  // Linked, not copied: the system's files are never written. The registry is: into the same file where it has two
+  // names.
+  const std::string system = Quoted(kBuild / "wine"), copy = Quoted(prefix);
+  const std::string link = "mkdir " + copy + " && cd " + system + " && cp -a *.reg .update-timestamp " + copy +
+                           " && cp -al dosdevices drive_c " + copy + " 2>/dev/null";
+  if (Run(link + " || cp -a " + system + "/. " + copy) != 0 ||
       Run("cp -a " + Quoted(kBuild / "bin") + " " + Quoted(folder_)) != 0) {
-    throw std::runtime_error("the installation can't be copied; build the programs and start a test through ./test first");
+    throw std::runtime_error(
+        "the installation can't be copied; build the programs and start a test through ./test first");
   }
   environment = {{"DISPLAY", display.name()},
                  {"WINEPREFIX", prefix.string()},
                  {"WINEPATH", ""},
                  {"WEXMOTH_RECOMPS_DIR", WindowsPath(home_ / "profiles")}};
   // Wine's services start first, with nothing of ours to hold on to, and then what keeps its desktop.
-  Run("export WINEPREFIX=" + Quoted(prefix) + " DISPLAY=" + display.name() + "; wine cmd /c exit >/dev/null 2>&1 </dev/null; " +
-      "{ wine " + Quoted(kBuild / "windows/tools/hold_desktop.exe") + " 2>/dev/null </dev/null & } | head -n 1 >/dev/null");
+  Run("export WINEPREFIX=" + Quoted(prefix) + " DISPLAY=" + display.name() +
+      "; wine cmd /c exit >/dev/null 2>&1 </dev/null; " + "{ wine " +
+      Quoted(kBuild / "windows/tools/hold_desktop.exe") + " 2>/dev/null </dev/null & } | head -n 1 >/dev/null");
 }
 
 Installation::~Installation() {
