@@ -4,13 +4,13 @@
 # Of some hundred programs that begin at the same moment, Wine now and then lets one end before its first instruction,
 # without a word. run_program.exe removes the file that waits for it: while that is there, nothing has run yet.
 #
-# Whatever Wine starts in the background keeps the program's standard error for as long as it lives, and a test is only
-# over when nobody can write any more. So that goes into a file.
+# Whatever Wine starts in the background keeps the program's output for as long as it lives, and a test is only over when
+# nobody can write any more. So that goes into a file.
 waiting=$(mktemp)
-errors=$(mktemp)
-trap 'cat "$errors" >&2; rm -f "$waiting" "$errors"' EXIT
+output=$(mktemp)
+trap 'cat "$output"; rm -f "$waiting" "$output"' EXIT
 for attempt in 1 2 3; do
-  QUOR_WAITING=Z:$waiting wine "$@" 2>>"$errors"
+  QUOR_WAITING=Z:$waiting wine "$@" >>"$output" 2>&1
   code=$?
   [ -e "$waiting" ] || break
   echo "Wine did not start $2 (code $code, attempt $attempt)" >&2
