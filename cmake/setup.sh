@@ -58,6 +58,7 @@ export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=time_macros CCA
 export WINEPREFIX=$root/build/wine WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml=' LC_ALL=C.UTF-8
 export WINEPATH="Z:${root//\//\\}\\build\\bin" ALSA_CONFIG_PATH=$root/build/wine.asound
 export VK_DRIVER_FILES=$QUOR_LIBRARIES/mesa/lvp_icd.json
+export WINE_D3D_CONFIG=csmt=0 # Direct3D draws on the thread that asks: with a thread of its own both wait at full speed
 export XDG_DATA_HOME=$root/build/home # where Wine keeps its Recycle Bin
 unset VK_ICD_FILENAMES
 

@@ -12,24 +12,26 @@ endif()
 # Only reached by a test that hangs: a busy machine takes its time.
 set(QUOR_TEST_TIMEOUT 900)
 
-# quor_test(NAME [PURE] [VULKAN] [ENVIRONMENT name=value...] SOURCES files... [LIBRARIES targets...])
-# A test program. On Windows each of its cases is a test of its own. PURE: plain C++ that is also built natively
-# and run there under the sanitizers. VULKAN: draws with the graphics kit, under Vulkan's validation layers; natively
-# they look for missing barriers too.
+# quor_test(NAME [PURE] [DRAWS] [VULKAN] [ENVIRONMENT name=value...] SOURCES files... [LIBRARIES targets...])
+# A test program. Each of its cases is a test of its own. PURE: plain C++ that is also built natively and run there under
+# the sanitizers. DRAWS: to open a graphics device takes longer than most cases do, so they all run in one process, as one
+# test. VULKAN: draws with the graphics kit, under Vulkan's validation layers; natively they look for missing barriers too.
 function(quor_test name)
-  cmake_parse_arguments(TEST "PURE;VULKAN" "" "SOURCES;LIBRARIES;ENVIRONMENT" ${ARGN})
+  cmake_parse_arguments(TEST "PURE;DRAWS;VULKAN" "" "SOURCES;LIBRARIES;ENVIRONMENT" ${ARGN})
   if(NOT WIN32 AND NOT TEST_PURE)
     return()
   endif()
-  if(TEST_VULKAN)
+  if(TEST_DRAWS OR TEST_VULKAN)
     # The software device draws on the thread that asks: small pictures are done before others wake up.
-    list(APPEND TEST_ENVIRONMENT VK_INSTANCE_LAYERS=VK_LAYER_KHRONOS_validation LP_NUM_THREADS=0)
+    list(APPEND TEST_ENVIRONMENT LP_NUM_THREADS=0)
+  endif()
+  if(TEST_VULKAN)
+    list(APPEND TEST_ENVIRONMENT VK_INSTANCE_LAYERS=VK_LAYER_KHRONOS_validation)
     if(NOT WIN32)
       list(APPEND TEST_SOURCES $<TARGET_OBJECTS:vulkan_leaks>)
       list(APPEND TEST_ENVIRONMENT VK_LAYER_ENABLES=VK_VALIDATION_FEATURE_ENABLE_SYNCHRONIZATION_VALIDATION_EXT)
     endif()
   endif()
-  string(REPLACE ";" "\\;" TEST_ENVIRONMENT "${TEST_ENVIRONMENT}")
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE ${TEST_LIBRARIES} test_support GTest::gtest)
   set(prefix "")
@@ -41,6 +43,12 @@ function(quor_test name)
     set(prefix "native.")
   endif()
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
+  if(TEST_DRAWS OR TEST_VULKAN)
+    add_test(NAME ${prefix}${name} COMMAND ${name})
+    set_tests_properties(${prefix}${name} PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT} COST 50 ENVIRONMENT "${TEST_ENVIRONMENT}")
+    return()
+  endif()
+  string(REPLACE ";" "\\;" TEST_ENVIRONMENT "${TEST_ENVIRONMENT}")
   gtest_discover_tests(${name} TEST_PREFIX "${prefix}${name}." DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT ${QUOR_TEST_TIMEOUT}
                        PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT} ENVIRONMENT "${TEST_ENVIRONMENT}")
 endfunction()
