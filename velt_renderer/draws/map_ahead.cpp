@@ -7,8 +7,8 @@
 #include <unistd.h>
 #endif
 
+#include <array>
 #include <chrono>
-#include <vector>
 
 #include "rex/logging.h"
 #include "rex/memory.h"
@@ -20,12 +20,15 @@ namespace {
 constexpr uint32_t kBlockSize = 0x10000;
 constexpr uint32_t kPageSize = 0x1000;
 
-// False, instead of a fault, where there is no access.
-bool Read(const uint8_t* source, void* target, size_t size) {
+// Reads some of each page. False, instead of a fault, where there is no access.
+bool Touch(const uint8_t* memory, size_t size) {
 #ifdef _WIN32
-  return ReadProcessMemory(GetCurrentProcess(), source, target, size, nullptr);
+  // ReadProcessMemory would copy it all. Under Wine it also keeps the server busy for seconds, for which every thread
+  // that waits for another has to wait.
+  return !IsBadReadPtr(memory, size);
 #else
-  const iovec local{target, size}, remote{const_cast<uint8_t*>(source), size};
+  std::array<uint8_t, kBlockSize> copy;
+  const iovec local{copy.data(), size}, remote{const_cast<uint8_t*>(memory), size};
   return process_vm_readv(getpid(), &local, 1, &remote, 1, 0) == static_cast<ssize_t>(size);
 #endif
 }
@@ -49,12 +52,11 @@ void MapAhead::Run(const uint8_t* physical_memory) {
   rex::thread::set_current_thread_name("VeltRenderer guest memory mapping");
   LowerPriority();
   const auto start = std::chrono::steady_clock::now();
-  std::vector<uint8_t> block(kBlockSize);
   uint32_t pages_without_access = 0;
   for (uint32_t offset = 0; offset < rex::memory::kPhysicalSize && !stop_; offset += kBlockSize) {
-    if (Read(physical_memory + offset, block.data(), kBlockSize)) continue;
+    if (Touch(physical_memory + offset, kBlockSize)) continue;
     for (uint32_t page = 0; page < kBlockSize; page += kPageSize) {
-      pages_without_access += !Read(physical_memory + offset + page, block.data(), 1);
+      pages_without_access += !Touch(physical_memory + offset + page, 1);
     }
   }
   const std::chrono::duration<double, std::milli> elapsed = std::chrono::steady_clock::now() - start;
