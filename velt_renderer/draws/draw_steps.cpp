@@ -123,6 +123,10 @@ DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
   if (!ChooseTextures(work)) return Step::kRefuse;
   BringMemoryOver(work);
   if (upload_ahead && memory_.upload_count() != uploads) upload_ahead();
+  // Last: what came over for the draws behind it may hold their data in the place of this one's.
+  for (const GuestDraw::Copy& copy : draw.copies) {
+    statistics_.inline_writes += memory_.WriteBack(copy.address, copy.data, copy.size);
+  }
   memory_.TransitionForDraws();
   WriteConstants(work);
   Record(work);
@@ -510,9 +514,6 @@ void DrawPath::BringMemoryOver(const Work& work) {
   if (!HasCurrentRanges(work.draw)) {
     ForEachVertexBuffer(*work.state.vertex_shader, registers_,
                         [this](uint32_t address, uint32_t size) { memory_.PrepareRange(address, size); });
-  }
-  for (const GuestDraw::Copy& copy : work.draw.copies) {
-    statistics_.inline_writes += memory_.WriteBack(copy.address, copy.data, copy.size);
   }
   statistics_.index_uploads += primitives_.UploadConverted();
 }

@@ -43,18 +43,19 @@ inline ShaderProgram SquarePixelProgram() {
   return Program(microcode::ShaderType::kPixel, "alloc colors\nexece\nmax oC0, c0, c0\n");
 }
 
+constexpr uint32_t kSquareVertices = 0x10000, kSquareVerticesSize = 6 * 3 * 4;
+
 // From -1 to 1, drawn with depth into a picture of that size, in white.
 inline void SetUpSquare(rex::graphics::GuestRegisters& registers, rex::memory::Memory& memory, uint32_t width,
                         uint32_t height) {
   using namespace rex::graphics;
-  constexpr uint32_t kVertices = 0x10000;
   constexpr uint32_t kFetch = SHADER_CONSTANT_FETCH_00_0 + 95 * 2;  // stream 0 has the last constant
   constexpr float kCorners[6][3] = {{-1, -1, 0}, {1, -1, 0}, {-1, 1, 0}, {-1, 1, 0}, {1, -1, 0}, {1, 1, 0}};
   uint32_t words[18];
   std::memcpy(words, kCorners, sizeof words);
   for (uint32_t& word : words) word = __builtin_bswap32(word);
-  std::memcpy(memory.physical_membase() + kVertices, words, sizeof words);
-  registers[kFetch] = kVertices | 3;
+  std::memcpy(memory.physical_membase() + kSquareVertices, words, sizeof words);
+  registers[kFetch] = kSquareVertices | 3;
   registers[kFetch + 1] = sizeof words | 2;
 
   const auto set = [&](uint32_t number, float value) { std::memcpy(&registers[number], &value, 4); };

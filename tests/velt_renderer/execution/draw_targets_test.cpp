@@ -69,8 +69,14 @@ class DrawTargetsTest : public KitTest {
     clear.color = Bits(color);
     ExecuteCommand(renderer, clear);
   }
-  void Draw(const GuestSurface& surface, Half half, const Pixel& color) {
+  // `inline_vertices`: what its memory held when the game drew.
+  void Draw(const GuestSurface& surface, Half half, const Pixel& color, std::vector<uint8_t> inline_vertices = {}) {
     Command draw = Make(CommandKind::kDraw, surface);
+    if (!inline_vertices.empty()) {
+      draw.data_copy_count = 1;
+      draw.data_copies[0] = {kSquareVertices, 0, static_cast<uint32_t>(inline_vertices.size())};
+      draw.data = std::move(inline_vertices);
+    }
     draw.vertex_program = &vertex_program;
     draw.pixel_program = &pixel_program;
     // Through a camera that sees the square two units away.
@@ -146,6 +152,21 @@ TEST_F(DrawTargetsTest, ATiledPassDrawsIntoTheWholePicture) {
   });
   EXPECT_EQ(Read(kTile), Halves(kRed, kBlue));
   EXPECT_EQ(Read(kWhole), Halves(kBlack, kGreen));
+}
+
+// The game has written over them, and the draws behind it bring that over.
+TEST_F(DrawTargetsTest, ADrawKeepsItsInlineVertices) {
+  uint8_t* const vertices = runtime.memory()->physical_membase() + kSquareVertices;
+  const std::vector<uint8_t> square(vertices, vertices + kSquareVerticesSize);
+  std::fill_n(vertices, kSquareVerticesSize, 0);
+  renderer.draws.SetUp();
+  DrawPath& path = *renderer.draws.path();
+  path.upload_ahead = [&] { path.PrepareGuestRanges({{kSquareVertices, kSquareVerticesSize}}, 1); };
+  Play([&] {
+    Clear(kWhole, kBlack);
+    Draw(kWhole, Half::kLeft, kRed, square);
+  });
+  EXPECT_EQ(Read(kWhole), Halves(kRed, kBlack));
 }
 
 // It begins with a draw, without a command of its own.
