@@ -2,10 +2,13 @@
 // second prints what the renderer's thread takes for each picture without the GPU, beside the time that a display has
 // for one:
 //   wine build/windows/bench/bench_warm_start.exe && wine build/windows/bench/bench_warm_start.exe
+// With the word "whole", the second prints the time from picture to picture instead, with the GPU's work in it and as
+// many on their way as the renderer has.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <mutex>
+#include <string_view>
 #include <thread>
 #include <vector>
 
@@ -16,8 +19,8 @@ namespace {
 
 constexpr uint32_t kPictures = 600;
 constexpr double kDisplayTime = 1000.0 / 60;  // ms
-// The game's own start, which the song is without: from the renderer's being ready to its first command Quorvane.exe took
-// 440 to 920 ms on a busy machine. Half of the least is for a quiet one.
+// The game's own start, which the song is without: from the renderer's being ready to its first command Quorvane.exe
+// took 440 to 920 ms on a busy machine. Half of the least is for a quiet one.
 constexpr std::chrono::milliseconds kGameStart(220);
 
 using Clock = std::chrono::steady_clock;
@@ -37,6 +40,20 @@ void Execute(velt_renderer::Command& command) {
   picture_ms.push_back(std::exchange(ms, 0));
 }
 
+void ExecuteWhole(velt_renderer::Command& command) {
+  static Clock::time_point last = Clock::now();
+  song::Execute(command);
+  if (command.kind != velt_renderer::CommandKind::kFrameEnd) return;
+  const Clock::time_point now = Clock::now();
+  picture_ms.push_back(std::chrono::duration<double, std::milli>(now - std::exchange(last, now)).count());
+}
+
+void PrintUnevenPictures(double limit) {
+  for (size_t i = 0; i < picture_ms.size(); ++i) {
+    if (picture_ms[i] > limit) std::printf("picture %zu took %.1f ms\n", i, picture_ms[i]);
+  }
+}
+
 }  // namespace
 
 void OnDirect3DCall(uint8_t id, PPCFunc& function, PPCContext& context, uint8_t* base) {
@@ -45,14 +62,15 @@ void OnDirect3DCall(uint8_t id, PPCFunc& function, PPCContext& context, uint8_t*
   song::Call(id, function, context, base);
 }
 
-int main() {
+int main(int count, char** words) {
+  const bool is_whole = count > 1 && std::string_view(words[1]) == "whole";
   const std::filesystem::path folder = std::filesystem::temp_directory_path() / "warm_start";
   const bool is_warm = exists(folder);
   create_directories(folder);
   if (!song::Play({.pictures = is_warm ? kPictures : 3 * kPictures,
-                   .execute = &Execute,
+                   .execute = is_whole ? &ExecuteWhole : &Execute,
                    .cache_folder = folder,
-                   .leaves_out_recording = true})) {
+                   .leaves_out_recording = !is_whole})) {
     return 1;
   }
   if (!is_warm) {
@@ -61,13 +79,17 @@ int main() {
   }
   std::error_code still_written_to;
   std::filesystem::remove_all(folder, still_written_to);
-  const auto long_ones = std::ranges::count_if(picture_ms, [](double picture) { return picture > kDisplayTime; });
-  std::ranges::sort(picture_ms);
-  const double median = picture_ms[picture_ms.size() / 2];
-  const auto uneven_ones = std::ranges::count_if(picture_ms, [=](double picture) { return picture > 2 * median; });
-  std::printf("%zu pictures: median %.2f ms, longest %.2f ms; %td took over twice the median\n", picture_ms.size(),
-              median, picture_ms.back(), uneven_ones);
-  std::printf("%td took longer than the %.1f ms that a display has for one: late for the player\n", long_ones,
-              kDisplayTime);
+  std::vector<double> sorted = picture_ms;
+  std::ranges::sort(sorted);
+  const double median = sorted[sorted.size() / 2];
+  if (is_whole) PrintUnevenPictures(2 * median);
+  const auto count_over = [&](double limit) {
+    return std::ranges::count_if(sorted, [=](double picture) { return picture > limit; });
+  };
+  std::printf("%zu %s: median %.2f ms, longest %.2f ms; %td took over twice the median\n", sorted.size(),
+              is_whole ? "whole pictures" : "pictures", median, sorted.back(), count_over(2 * median));
+  if (is_whole) return 0;
+  std::printf("%td took longer than the %.1f ms that a display has for one: late for the player\n",
+              count_over(kDisplayTime), kDisplayTime);
   return 0;
 }

@@ -30,6 +30,7 @@ RenderDeviceVkImpl::RenderDeviceVkImpl(std::unique_ptr<VulkanDevice> vulkan, con
   m_Adapter = DescribeAdapter(*m_Vulkan->Instance, m_Vulkan->Physical);
   if (m_Info.Features.AsyncShaderCompilation == DEVICE_FEATURE_STATE_ENABLED) {
     m_CompilationThreads = new ThreadPool(info.NumAsyncShaderCompilationThreads);
+    m_Memory.SetThreads(m_CompilationThreads);
   }
   if (m_Vulkan->FeaturesVk.DynamicRendering != DEVICE_FEATURE_STATE_ENABLED) {
     m_RenderPasses = std::make_unique<RenderPassCache>(*this);

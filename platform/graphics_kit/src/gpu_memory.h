@@ -6,6 +6,7 @@
 #include <mutex>
 #include <vector>
 
+#include "graphics_kit/thread_pool.h"
 #include "vulkan_device.h"
 
 namespace Diligent {
@@ -17,6 +18,13 @@ enum class MemoryUse {
 };
 
 struct MemoryPage;
+
+struct MemoryKind {
+  uint32_t Type = 0;
+  bool IsImage = false;   // buffers and images keep apart, as their neighbourhood has rules of its own
+  bool IsMapped = false;  // for the processor
+  bool operator==(const MemoryKind&) const = default;
+};
 
 struct MemoryBlock {
   MemoryPage* Page = nullptr;
@@ -32,6 +40,8 @@ class GpuMemory {
  public:
   explicit GpuMemory(VulkanDevice& device);
   ~GpuMemory();
+  // They warm up memory before images get it. To be set once, and to end before this does.
+  void SetThreads(IThreadPool* threads) { m_Threads = threads; }
 
   // An empty block, with a message that names the object, when there is no more memory.
   MemoryBlock Allocate(const VkMemoryRequirements& requirements, MemoryUse use, bool is_image, const char* name);
@@ -53,11 +63,15 @@ class GpuMemory {
 
  private:
   std::optional<uint32_t> FindType(uint32_t allowed, MemoryUse use) const;
-  MemoryPage* AddPage(uint32_t type, MemoryUse use, bool is_image, VkDeviceSize size);
-  void RemovePage(MemoryPage* page);
+  MemoryBlock TakeFromPages(const MemoryKind& kind, const VkMemoryRequirements& requirements);
+  MemoryBlock TakeFrom(MemoryPage& page, const VkMemoryRequirements& requirements);
+  std::unique_ptr<MemoryPage> MakePage(const MemoryKind& kind, VkDeviceSize size);
+  void WarmUpAhead(MemoryPage& page);
 
   VulkanDevice& m_Device;
-  mutable std::mutex m_Mutex;  // guards the pages
+  IThreadPool* m_Threads = nullptr;  // null: none
+  std::mutex m_MakingMutex;          // of who makes a page: nobody else makes another at the same time
+  mutable std::mutex m_Mutex;        // guards the pages, and is never held over a call of the driver
   std::vector<std::unique_ptr<MemoryPage>> m_Pages;
 };
 
