@@ -187,11 +187,15 @@ void ResolvedTextures::Check(ResolvedTexture& texture, const std::vector<Range>&
     touched = &range;
   }
   if (!touched) return;
+  if (access_.memory) {  // writes are heard again before the look at the data: the game may be writing just now
+    access_.mark_resolved(texture.key.address, texture.guest_size);
+    texture.marked = true;
+  }
   if (HashGuestData(texture) == texture.guest_hash) return Keep(texture, *touched);
   Invalidate(texture, *touched, "allocated, released or read into with new data");
 }
 
-void ResolvedTextures::Keep(ResolvedTexture& texture, const Range& range) {
+void ResolvedTextures::Keep(const ResolvedTexture& texture, const Range& range) {
   ++events_.kept;
   const ResolveKey& key = texture.key;
   if (const char* end = LineEnd(kept_lines_)) {
@@ -201,9 +205,6 @@ void ResolvedTextures::Keep(ResolvedTexture& texture, const Range& range) {
         key.address, key.width, key.height, key.layers, key.format, range.first, range.last,
         frame_ - texture.last_resolve_frame, end);
   }
-  if (!access_.memory) return;
-  access_.mark_resolved(key.address, texture.guest_size);
-  texture.marked = true;
 }
 
 void ResolvedTextures::Invalidate(ResolvedTexture& texture, const Range& range, const char* reason) {

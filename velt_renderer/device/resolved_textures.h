@@ -131,7 +131,7 @@ class ResolvedTextures {
   static std::pair<uint32_t, uint32_t> OnGuestMemoryInvalidated(void* context, uint32_t start, uint32_t length,
                                                                 bool exact);
   void Check(ResolvedTexture& texture, const std::vector<Range>& ranges);
-  void Keep(ResolvedTexture& texture, const Range& range);
+  void Keep(const ResolvedTexture& texture, const Range& range);
   void Invalidate(ResolvedTexture& texture, const Range& range, const char* reason);
   void ReleaseMarks(uint32_t start, uint32_t length);
   ResolvedTexture* Newest(uint32_t address, const bool* cube);
