@@ -545,7 +545,9 @@ void DrawPath::WriteConstants(const Work& work) {
 IPipelineState* DrawPath::PipelineOf(const Work& work) {
   const DrawState& state = work.state;
   DrawTextures::Choice& textures = *work.textures;
-  if (!textures.variant || textures.variant_flags != state.constants.flags) {
+  if (textures.variant && textures.variant_flags == state.constants.flags) {
+    specialized_pipelines_.counts.requests += 1;  // answered before
+  } else {
     if (!state.pixel_shader) return state.entry->pipeline;
     const uint32_t pixel_slots = state.entry->stages[PipelineCache::kPixel].texture_slots;
     textures.variant =
