@@ -14,6 +14,7 @@
 #include "src/renderer_profile.h"
 #include "velt_renderer/call_table.h"
 #include "velt_renderer/capture/call_hooks.h"
+#include "velt_renderer/execution/command_processor.h"
 #include "velt_renderer/execution/startup.h"
 
 using namespace title;
@@ -50,7 +51,7 @@ bool StartRenderer(const Settings& settings, const uint8_t* physical_memory) {
   renderer->resolved_textures.Initialize(device.render_device, renderer->startup.render_scale);
   renderer::objects = renderer;
   renderer::PrepareFirstPictures(*renderer);
-  renderer->ring.Start(true, settings.execute, nullptr);
+  renderer->ring.Start(true, settings.execute, &renderer::OnRendererIdle);
   HookCalls({.tracker = new StateTracker(
                  profile, {.keeps_writes = true, .skips_unchanged_calls = true, .physical_memory = physical_memory}),
              .capture = new CallCapture(profile, renderer->ring, {.measures_queries = true})});

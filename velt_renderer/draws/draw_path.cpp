@@ -101,6 +101,10 @@ void DrawPath::SetProfile(const Profile& profile) {
   float_constants_.sample_offsets = {profile.sample_offset_constants, profile.sample_offset_constant_count};
 }
 
+void DrawPath::PrepareWhileIdle() {
+  if (stored_pipelines_) stored_pipelines_->GoOn(RecordQueue::Direct(queue_).context());
+}
+
 void DrawPath::EndFrame(bool view_goes_on) {
   if (stored_pipelines_) {
     for (uint32_t i = std::exchange(specialized_pipelines_.counts.new_pipelines, 0); i > 0; --i) {

@@ -45,6 +45,7 @@ class DrawPath {
   void SetProfile(const Profile& profile);
 
   bool Draw(const GuestDraw& draw);               // true when something was drawn
+  void PrepareWhileIdle();                        // before the game's first command
   void EndFrame(bool view_goes_on);               // the main 3D view, into the next frame
   void ForgetBoundState() { context_.Forget(); }  // others have used the device context
   void ForgetTargets() { states_.Forget(); }      // some are gone

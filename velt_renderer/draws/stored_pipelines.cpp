@@ -87,7 +87,9 @@ bool StoredPipelines::CreateNow(const ToCreate& item, bool& created) {
                         : nullptr;
   if (vertex_pending || pixel_pending) return false;
   created = key.vertex_shader && (key.pixel_shader || !item.pixel_shader);
-  if (created) pipelines_.Get(key, item.vertex_shader, item.pixel_shader);
+  if (!created) return true;
+  PipelineCache::Entry* const entry = pipelines_.Get(key, item.vertex_shader, item.pixel_shader);
+  if (entry && first_draws_) first_draws_->Add(*entry, key);
   return true;
 }
 
@@ -123,7 +125,13 @@ void StoredPipelines::NoteNewPipeline(bool settles) {
   if (settles) frames_without_new_ = 0;
 }
 
+bool StoredPipelines::GoOn(IDeviceContext* context) {
+  CreateSome();
+  return first_draws_ && first_draws_->DrawSome(context);
+}
+
 void StoredPipelines::EndFrame() {
+  first_draws_.reset();
   CreateSome();
   if (storage_) storage_->Flush();
   SaveWhenSettled();

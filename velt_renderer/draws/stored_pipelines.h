@@ -10,6 +10,7 @@
 #include <thread>
 #include <vector>
 
+#include "velt_renderer/draws/first_draws.h"
 #include "velt_renderer/draws/pipeline_cache.h"
 #include "velt_renderer/draws/pipeline_storage.h"
 #include "velt_renderer/draws/shader_cache.h"
@@ -20,12 +21,14 @@ namespace velt_renderer {
 class StoredPipelines {
  public:
   StoredPipelines(Diligent::IRenderDevice* device, ShaderCache& shaders, PipelineCache& pipelines)
-      : device_(device), shaders_(shaders), pipelines_(pipelines) {}
+      : device_(device), shaders_(shaders), pipelines_(pipelines), first_draws_(std::in_place, device, pipelines) {}
   ~StoredPipelines();  // waits for a save
   StoredPipelines(const StoredPipelines&) = delete;
 
   // Before the first draw. Files are named after the base: a folder and a name.
   void Open(const std::filesystem::path& base);
+  // Between that and the first frame's end, whenever there is nothing else to do. True when the GPU drew with some.
+  bool GoOn(Diligent::IDeviceContext* context);
   void EndFrame();
 
   // Drawn with for the first time. `settles` anew: the cache is written when no such pipeline came for a while.
@@ -49,6 +52,7 @@ class StoredPipelines {
   PipelineCache& pipelines_;
   std::optional<PipelineStorage> storage_;  // without it nothing is stored
   std::vector<ToCreate> to_create_;
+  std::optional<FirstDraws> first_draws_;  // until the game draws
   size_t stored_count_ = 0;
   std::chrono::steady_clock::time_point opened_;
 

@@ -104,6 +104,7 @@ uint64_t IssuedSwaps() {
 
 void OnRendererIdle() {
   RendererObjects& renderer = *objects;
+  if (renderer.ring.executed() == 0 && renderer.draws.path()) renderer.draws.path()->PrepareWhileIdle();
   if (renderer.startup.present_with_swaps) renderer.presenter.PresentDue(false, true);
   uint64_t use;
   OcclusionQueries::Deadline deadline;

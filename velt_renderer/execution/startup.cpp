@@ -184,9 +184,8 @@ void StartThread(RendererObjects& renderer) {
           "shown when the game calls Present");
     }
   }
-  const bool has_idle_work = state.queries_per_use || state.present_with_swaps;
   renderer.ring.Start(
-      own_thread, [](Command& command) { ExecuteCommand(*objects, command); }, has_idle_work ? OnRendererIdle : nullptr,
+      own_thread, [](Command& command) { ExecuteCommand(*objects, command); }, OnRendererIdle,
       rex::system::XThread::ExitIfTitleEnds);
   const char* const where = own_thread ? InstallSignalGate(renderer) : "on the game's render thread";
   if (state.present_with_swaps) InstallSwapCallback(renderer);

@@ -79,6 +79,17 @@ TEST_F(StoredPipelinesTest, AreMadeAFewAFrameAndTheDriversCacheIsSavedOnceTheyHa
   EXPECT_TRUE(Eventually([&] { return std::filesystem::exists(cache_path); }));
 }
 
+TEST_F(StoredPipelinesTest, AreMadeAndDrawnWithBeforeTheFirstFrame) {
+  StoreRun(6);
+  StoredPipelines stored(device, shaders, pipelines);
+  stored.Open(base);
+  int batches = 0;
+  EXPECT_TRUE(Eventually([&] { return (batches += stored.GoOn(context)) == 2; }));
+  EXPECT_EQ(pipelines.size(), 6u);
+  stored.EndFrame();
+  EXPECT_FALSE(stored.GoOn(context));
+}
+
 TEST_F(StoredPipelinesTest, KeepTheDriversOldCacheWhenTheNewOneCannotBeWritten) {
   const RefPtr<IPipelineStateCache> cache = OpenStateCache(device, cache_path);
   ASSERT_TRUE(cache);
