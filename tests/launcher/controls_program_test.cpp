@@ -22,7 +22,7 @@ class ControlsProgram : public testing::Test {
   }
 
   testing::AssertionResult Holds(const char* file, const std::string& text,
-                                 std::chrono::seconds time_limit = 120s) const {
+                                 std::chrono::seconds time_limit = kVeryLong) const {
     const auto read = [&] { return ReadBytes(installation_.folder() / file); };
     if (Eventually([&] { return read().find(text) != std::string::npos; }, time_limit))
       return testing::AssertionSuccess();

@@ -46,7 +46,7 @@ class LauncherProgram : public testing::Test {
   }
 
   // Waits until the log holds all of these, in this order.
-  testing::AssertionResult Logs(const std::vector<std::string>& lines, std::chrono::seconds time_limit = 120s) const {
+  testing::AssertionResult Logs(const std::vector<std::string>& lines, std::chrono::seconds time_limit = kVeryLong) const {
     for (const auto end = std::chrono::steady_clock::now() + time_limit;;) {
       const std::string log = Log();
       size_t position = 0;

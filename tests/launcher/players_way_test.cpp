@@ -57,21 +57,20 @@ TEST_F(PlayersWay, FromTheFirstProfileToItsFirstAchievement) {
   std::this_thread::sleep_for(1s);
   Press("Return");
   ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "") << launcher.Output();
-  ASSERT_TRUE(Eventually(
-      [&] { return Press("d"), InProfile("achievements/5C2E7A19.toml").find("[unlocked.1]") != std::string::npos; },
-      300s));
+  ASSERT_TRUE(Eventually([&] {
+    Press("d");
+    return InProfile("achievements/5C2E7A19.toml").find("[unlocked.1]") != std::string::npos;
+  }));
   Look("road_2_game.png");
 
   // Every menu's last choice leads a step farther out.
-  ASSERT_TRUE(Eventually(
-      [&] {
-        std::this_thread::sleep_for(500ms);
-        Press("Up");
-        Press("Return");
-        return !InProfile("games/5C2E7A19.toml").empty() &&
-               display_.Xdotool("search --name '^Velloran: Corvenna$'").empty();
-      },
-      300s));
+  ASSERT_TRUE(Eventually([&] {
+    std::this_thread::sleep_for(500ms);
+    Press("Up");
+    Press("Return");
+    return !InProfile("games/5C2E7A19.toml").empty() &&
+           display_.Xdotool("search --name '^Velloran: Corvenna$'").empty();
+  }));
   const std::string played = InProfile("games/5C2E7A19.toml");
   EXPECT_NE(played.find("sessions = 1\n"), std::string::npos) << played;
   EXPECT_FALSE(fs::exists(installation_.folder() / "userdata" / "B13EBABEBABEBABE"));

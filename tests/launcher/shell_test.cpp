@@ -52,7 +52,7 @@ TEST(GameProcess, WhatItStartsEndsWithItUnlessItMayLive) {
     WriteBytes(folder / "show", "");
     ASSERT_TRUE(Eventually([&] { return life() > 0; }));
     process.Close();
-    EXPECT_EQ(Eventually([before = life() + 5, &life] { return life() > before; }, may_live ? 120s : 2s), may_live);
+    EXPECT_EQ(Eventually([before = life() + 5, &life] { return life() > before; }, may_live ? kVeryLong : 2s), may_live);
     WriteBytes(folder / "end", "");
     WriteBytes(folder / "die", "");
     std::this_thread::sleep_for(300ms);

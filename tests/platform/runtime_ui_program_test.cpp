@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 
 class Dialogs : public testing::Test {
  protected:
-  bool Becomes(const std::function<bool(const Picture&)>& expected, std::chrono::seconds time_limit = 120s) {
+  bool Becomes(const std::function<bool(const Picture&)>& expected, std::chrono::seconds time_limit = kVeryLong) {
     return Eventually([&] { return expected(display.Screenshot()); }, time_limit);
   }
   void Press(const std::string& key) {  // long enough for a game that looks once a frame

@@ -93,7 +93,7 @@ class Gallery : public testing::TestWithParam<Drawer> {
   // A picture that stands still, and is another than the last one.
   Picture NextPicture(const Picture& last) {
     Picture picture = display_.Screenshot();
-    for (const auto end = std::chrono::steady_clock::now() + 60s; std::chrono::steady_clock::now() < end;) {
+    for (const auto end = std::chrono::steady_clock::now() + kVeryLong; std::chrono::steady_clock::now() < end;) {
       std::this_thread::sleep_for(200ms);
       Picture next = display_.Screenshot();
       if (next.pixels == picture.pixels && CountColours(next) > 3 && Difference(next, last, 0) > 0) return next;
@@ -115,8 +115,9 @@ TEST_P(Gallery, ShowsWhatItsStripsSay) {
   WriteBytes(chosen_page, kPages[0].name);
   std::vector<std::string> arguments = GetParam().switches;
   arguments.insert(arguments.end(), {"--window_width=1280", "--window_height=720"});
+  arguments.push_back("--video_mode_refresh_rate=24");  // nothing moves: other tests need the processor
   const WindowsProgram game(installation_, "Quorvane.exe", arguments);
-  ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$", 90s), "") << game.Output();
+  ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "") << game.Output();
   Picture picture;
   for (const Page& page : kPages) {
     // The first one is there already: written anew, it could be empty at the one moment when the title looks for it.
@@ -126,7 +127,7 @@ TEST_P(Gallery, ShowsWhatItsStripsSay) {
     if (page.has_strips) expected = GetParam().is_renderer ? std::set<size_t>() : page.not_drawn;
     std::optional<std::set<size_t>> wrong;
     // On a busy machine the first pictures can lack what is still being made.
-    Eventually([&] { return (wrong = WrongCells(picture = NextPicture(last))) == expected; }, 60s);
+    Eventually([&] { return (wrong = WrongCells(picture = NextPicture(last))) == expected; });
     EXPECT_EQ(wrong, expected) << page.name;
   }
 }

@@ -40,7 +40,7 @@ TEST_F(TitleProgram, PlaysASongAndQuits) {
 
   // The first note is green, as is the third one of the fifth bar: whoever keeps pressing gets one of them.
   Press("d");
-  ASSERT_TRUE(Eventually([&] { return Press("d"), Logged("achievement unlocked: 1 "); }, 300s)) << game_.Output();
+  ASSERT_TRUE(Eventually([&] { return Press("d"), Logged("achievement unlocked: 1 "); })) << game_.Output();
   EXPECT_GT(Difference(title_screen, display_.Screenshot()), 0.2);
   EXPECT_TRUE(Eventually([&] {
     const std::string unlocked = ReadBytes(installation_.folder() / "userdata/achievements/5C2E7A19.toml");

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <string>
 
+#include "tests/support/eventually.h"
 #include "tests/support/picture.h"
 #include "tests/support/temporary_folder.h"
 
@@ -18,7 +19,7 @@ class VirtualDisplay {
 
   // Waits for a visible window whose title matches the regular expression, and gives it the keyboard. Its X id, or ""
   // when none comes in time.
-  std::string WaitForWindow(const std::string& title, std::chrono::seconds time_limit = std::chrono::seconds(120)) const;
+  std::string WaitForWindow(const std::string& title, std::chrono::seconds time_limit = kVeryLong) const;
   std::string WindowTitle(const std::string& id) const;
   // X, Y, width, height as xdotool prints them with --shell.
   std::string WindowGeometry(const std::string& id) const;

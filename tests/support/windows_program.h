@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "tests/support/eventually.h"
 #include "tests/support/temporary_folder.h"
 #include "tests/support/virtual_display.h"
 
@@ -40,7 +41,7 @@ class WindowsProgram {
   WindowsProgram& operator=(const WindowsProgram&) = delete;
 
   // The exit code's low 8 bits; none when it still runs at the time limit.
-  std::optional<int> Wait(std::chrono::seconds time_limit = std::chrono::seconds(120));
+  std::optional<int> Wait(std::chrono::seconds time_limit = kVeryLong);
   bool Running();
   std::string Output() const;  // standard output and error so far
 
