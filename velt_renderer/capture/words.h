@@ -38,6 +38,7 @@ inline bool EqualBytes(const void* a, const void* b, size_t size) {
 inline void CopyWords(void* to, const void* from, size_t words) {
   auto* target = static_cast<uint8_t*>(to);
   const auto* source = static_cast<const uint8_t*>(from);
+  for (; words >= 16; words -= 16, target += 64, source += 64) std::memcpy(target, source, 64);
   for (; words >= 4; words -= 4, target += 16, source += 16) std::memcpy(target, source, 16);
   for (; words > 0; --words, target += 4, source += 4) std::memcpy(target, source, 4);
 }

@@ -33,12 +33,13 @@ class ContextState {
   void ForgetBindings() { binding_ = nullptr; }
 
   // The data is taken before the call returns. Sizes are whole words.
-  void WriteBuffer(Diligent::IBuffer* buffer, const void* data, uint32_t size) {
+  [[gnu::always_inline]] void WriteBuffer(Diligent::IBuffer* buffer, const void* data, uint32_t size) {
     WriteBuffer(buffer, size, [=](void* target) { CopyWords(target, data, size / sizeof(uint32_t)); });
   }
-  // `write(target)` puts it into its place, which may be the GPU's own memory.
+  // `write(target)` puts it into its place, which may be the GPU's own memory. Inlined, since a call would take `write`
+  // through memory, and wait for it.
   template <typename Write>
-  void WriteBuffer(Diligent::IBuffer* buffer, uint32_t size, Write write) {
+  [[gnu::always_inline]] void WriteBuffer(Diligent::IBuffer* buffer, uint32_t size, Write write) {
     if (!queue_.IsRecording()) {
       return queue_.Call([&](Diligent::IDeviceContext* context) { Fill(context, buffer, write); });
     }

@@ -95,13 +95,13 @@ class DrawPath {
   enum class Step : uint8_t { kGoOn, kSkip, kRefuse };
 
   Step DrawInternal(const GuestDraw& draw);
-  Step MakeState(Work& work);
+  [[gnu::noinline]] Step MakeState(Work& work);
   Step FillState(Work& work);
   Step FindShaders(Work& work);
   Step FindPixelShader(Work& work);
   Step ProcessPrimitives(Work& work);
   Step ChooseTopology(Work& work);
-  void LogDraw(const Work& work);
+  [[gnu::noinline]] void LogDraw(const Work& work);
   Step FindHostShaders(Work& work);
   Step ChooseTargets(Work& work);
   Step FindPipeline(Work& work);
@@ -117,7 +117,7 @@ class DrawPath {
   void WriteConstants(const Work& work);
   Diligent::IPipelineState* PipelineOf(const Work& work);
   void Record(Work& work);
-  ContextState::Primitives HostPrimitives(const Work& work) const;
+  void FindIndices(Work& work) const;
   void NoteMotion(const Work& work);
   void ReleaseIdleBindings();
 

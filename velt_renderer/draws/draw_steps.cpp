@@ -23,7 +23,6 @@ using namespace rex::graphics;
 namespace {
 
 constexpr uint32_t kNoSlot = 0xFFFFFFFF;
-constexpr uint32_t kPointList = 1;
 
 template <typename... Arguments>
 void WarnOnce(bool& warned, fmt::format_string<Arguments...> text, Arguments&&... arguments) {
@@ -239,6 +238,7 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
   const HostVertexShaderKind kind = work.primitives.vertex_shader_kind;
   const uint32_t program_control = registers_[SQ_PROGRAM_CNTL];
   const bool generates = work.generated_slot != kNoSlot;
+  constexpr uint32_t kPointList = 1;
   const bool draws_points = work.primitives.guest_type == kPointList;
 
   VertexModification vertex = VertexModification::From(translator.DefaultVertexModification(
@@ -572,19 +572,24 @@ void DrawPath::Record(Work& work) {
   }
   context_.SetBlendFactors({registers_.Float(RB_BLEND_RED), registers_.Float(RB_BLEND_GREEN),
                             registers_.Float(RB_BLEND_BLUE), registers_.Float(RB_BLEND_ALPHA)});
-  work.host_primitives = HostPrimitives(work);
+  FindIndices(work);
   context_.Draw(work.host_primitives);
   NoteMotion(work);
 }
 
-ContextState::Primitives DrawPath::HostPrimitives(const Work& work) const {
+void DrawPath::FindIndices(Work& work) const {
   const PrimitiveProcessor::ProcessOutput& primitives = work.primitives;
-  const VALUE_TYPE type = primitives.index_32bit ? VT_UINT32 : VT_UINT16;
+  ContextState::Primitives& host = work.host_primitives;
+  host.index_type = primitives.index_32bit ? VT_UINT32 : VT_UINT16;
+  host.count = primitives.host_count;
   if (primitives.index_source == IndexSource::kGuestDma) {
-    return {memory_.buffer().buffer(), primitives.guest_index_base, type, primitives.host_count};
+    host.indices = memory_.buffer().buffer();
+    host.offset = primitives.guest_index_base;
+  } else {
+    const Primitives::IndexBuffer indices = primitives_.BufferOf(primitives);
+    host.indices = indices.buffer;
+    host.offset = indices.offset;
   }
-  const Primitives::IndexBuffer indices = primitives_.BufferOf(primitives);
-  return {indices.buffer, indices.offset, type, primitives.host_count};
 }
 
 }  // namespace velt_renderer

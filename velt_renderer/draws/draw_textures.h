@@ -44,7 +44,7 @@ class DrawTextures {
   // One that still counts, or null.
   Choice* Repeat(Choices& choices, const Draw& draw);
   // The draw's textures have been requested.
-  Choice& Choose(Choices& choices, const Draw& draw);
+  [[gnu::noinline]] Choice& Choose(Choices& choices, const Draw& draw);
 
  private:
   bool Fits(const Choice& choice, const Draw& draw) const;

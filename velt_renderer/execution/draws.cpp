@@ -134,7 +134,9 @@ void DrawExecution::TimePass(const Command& command) {
   timer.CountDraw();
 }
 
-void DrawExecution::Execute(const Command& command) {
+// With all that it calls in one piece: many short steps, of which each would save and fetch what the next one needs.
+// What is seldom done stays out of it, where it is declared as not inlined.
+[[gnu::flatten]] void DrawExecution::Execute(const Command& command) {
   SetUp();
   if (!path_) return;
   LookForView(renderer_, *path_, command);

@@ -16,7 +16,7 @@ class DrawExecution {
   explicit DrawExecution(RendererObjects& renderer) : renderer_(renderer) {}
 
   // Before the first draw, which else does it and takes the time of several pictures.
-  void SetUp();
+  [[gnu::noinline]] void SetUp();
   void Execute(const Command& command);
   void BeforeCommand();  // any kind of them
   void EndFrame();
@@ -47,11 +47,11 @@ class DrawExecution {
 
   std::filesystem::path StorageBase() const;
   bool HasTargetsOf(const Command& command) const;
-  void FindTargets(const Command& command);
-  void NoteTargets();
+  [[gnu::noinline]] void FindTargets(const Command& command);
+  [[gnu::noinline]] void NoteTargets();
   const HostTarget* MainTarget() const;
   void TimePass(const Command& command);
-  void NoteReadResolve();
+  [[gnu::noinline]] void NoteReadResolve();
   void UploadAhead();
 
   RendererObjects& renderer_;
