@@ -55,6 +55,7 @@ void DrawOverAndOver(velt_renderer::renderer::RendererObjects& renderer) {
     add(kit_ticks, start);
     queue.SetDelay(0);
     renderer.device.EndFrameWithoutPresent();  // what the draws have filled comes free again
+    ++renderer.device.frames_recorded;
   }
 }
 
