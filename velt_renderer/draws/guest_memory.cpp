@@ -260,9 +260,19 @@ void GuestMemory::UnmarkResolved(uint32_t address, uint32_t size) {
   InvalidateRange(address, size, true);
 }
 
+// The game may have written something else, and the same again, since they were brought over.
+bool GuestMemory::GpuHoldsPages(uint32_t address, uint32_t size) {
+  if (IsRangeValid(address, size)) return true;
+  bool holds = true;
+  ForPages(address, size, [&](uint32_t page) {
+    holds = holds && page_hashes_[page] != 0 && HashBytes(GuestPage(page), page_size()) == page_hashes_[page];
+  });
+  return holds;
+}
+
 bool GuestMemory::WriteBack(uint32_t address, const void* data, uint32_t size) {
   if (size == 0 || address >= kPhysicalSize || size > kPhysicalSize - address) return false;
-  if (EqualMemory(memory().physical_membase() + address, data, size)) return false;
+  if (GpuHoldsPages(address, size) && EqualMemory(memory().physical_membase() + address, data, size)) return false;
   buffer_.Upload(address, size, data);
   CountUpload(size);
   ForPages(address, size, [&](uint32_t page) {

@@ -107,6 +107,7 @@ class GuestMemory final : public rex::graphics::SharedMemory {
   void UploadRun(const CheckItem* first, const CheckItem* end);
   void CountUpload(uint32_t size);
   void GiveUpCopies();
+  bool GpuHoldsPages(uint32_t address, uint32_t size);  // as guest memory has them now
   template <typename Change>
   void ForPages(uint32_t address, uint32_t size, Change change);
 

@@ -144,6 +144,10 @@ TEST_F(GuestMemoryTest, ShowsADrawWhatMemoryHeldWhenTheGameMadeIt) {
   EXPECT_TRUE(IsCurrent(0x5000, kPage));
   EXPECT_FALSE(guest.WriteBack(0x5010, physical() + 0x5010, 4));
   EXPECT_FALSE(guest.WriteBack(0x1FFFFFFE, captured, 4));
+
+  WriteByte(0x5010, 8);  // memory holds the draw's data by now, but the GPU does not
+  EXPECT_TRUE(guest.WriteBack(0x5010, physical() + 0x5010, 4));
+  EXPECT_TRUE(IsCurrent(0x5000, kPage));
 }
 
 TEST_F(GuestMemoryTest, LeavesResolvedPagesAlone) {
