@@ -21,6 +21,15 @@ const rex::cvar::FlagRegistrar kMode = [] {
   return rex::cvar::FlagRegistrar(rex::cvar::Describe("test_mode", "", "", mode)).allowed({"auto", "on", "off"});
 }();
 
+size_t LogsWithAStack(const std::filesystem::path& folder) {
+  size_t count = 0;
+  std::error_code no_folder;
+  for (const auto& file : std::filesystem::directory_iterator(folder, no_folder)) {
+    count += ReadBytes(file.path()).find("#1 ") != std::string::npos;
+  }
+  return count;
+}
+
 }  // namespace
 
 TEST(Flags, KeepTheValueOfTheStrongestSource) {
@@ -92,6 +101,8 @@ TEST(Logging, AnUnknownLevelCountsAsInfo) {
 }
 
 TEST(CrashHandler, EndsTheProgramWithAStack) {
+  const std::filesystem::path logs = rex::filesystem::GetExecutableFolder() / "logs";
+  const size_t before = LogsWithAStack(logs);
   const auto crash = [] {
     rex::InitLoggingEarly();
     *static_cast<volatile int*>(nullptr) = 1;
@@ -109,13 +120,9 @@ TEST(CrashHandler, EndsTheProgramWithAStack) {
   EXPECT_EXIT(abort(), testing::ExitedWithCode(99), "abort\\(\\) was called");
 
   // None had a log file yet, so each has left one of its own.
-  const std::filesystem::path logs = rex::filesystem::GetExecutableFolder() / "logs";
-  size_t stacks = 0;
-  for (const auto& file : std::filesystem::directory_iterator(logs)) {
-    stacks += ReadBytes(file.path()).find("#1 ") != std::string::npos;
-  }
-  EXPECT_GE(stacks, 3u);
-  std::filesystem::remove_all(logs);
+  EXPECT_GE(LogsWithAStack(logs), before + 3);
+  std::error_code still_used;  // by other test programs beside this one
+  std::filesystem::remove_all(logs, still_used);
 }
 
 TEST(Thread, NeverSleepsTooShort) {
