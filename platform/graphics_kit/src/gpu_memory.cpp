@@ -7,7 +7,6 @@ namespace Diligent {
 namespace {
 constexpr VkDeviceSize kPageSize = 64 << 20;
 constexpr VkDeviceSize kLargestShared = kPageSize / 4;  // larger blocks get a page of their own
-constexpr VkDeviceSize kWarmAhead = kPageSize / 2;      // of what is in use
 constexpr VkDeviceSize kWarmedAtOnce = 1 << 20;
 
 constexpr VkDeviceSize AlignUp(VkDeviceSize value, VkDeviceSize alignment) {
@@ -122,7 +121,7 @@ std::unique_ptr<MemoryPage> GpuMemory::MakePage(const MemoryKind& kind, VkDevice
   }
   const VkMemoryPropertyFlags flags = m_Device.MemoryProperties.memoryTypes[kind.Type].propertyFlags;
   page->IsHostVisible = flags & VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT;
-  const bool warms_up = kind.IsImage && page->IsHostVisible && m_Threads;
+  const bool warms_up = page->IsHostVisible && m_Threads;
   void* mapped = nullptr;
   if ((kind.IsMapped || warms_up) &&
       !m_Device.Check(m_Device.Api.vkMapMemory(m_Device.Handle, page->Memory, 0, VK_WHOLE_SIZE, 0, &mapped),
@@ -138,7 +137,7 @@ std::unique_ptr<MemoryPage> GpuMemory::MakePage(const MemoryKind& kind, VkDevice
 MemoryBlock GpuMemory::TakeFrom(MemoryPage& page, const VkMemoryRequirements& requirements) {
   VkDeviceSize offset = 0;
   if (!page.Take(requirements, offset)) return {};
-  WarmUpAhead(page);
+  WarmUp(page);
   return {&page, page.Memory, offset, requirements.size, page.Kind.IsMapped ? page.Mapped + offset : nullptr};
 }
 
@@ -152,10 +151,10 @@ MemoryBlock GpuMemory::TakeFromPages(const MemoryKind& kind, const VkMemoryRequi
 }
 
 // Where the GPU's memory is the processor's, it costs time to touch it first: 10 ms and more for a render target. So
-// one of the threads does it, part by part, before images lie there.
-void GpuMemory::WarmUpAhead(MemoryPage& page) {
+// one of the threads does it, part by part, before anything lies there.
+void GpuMemory::WarmUp(MemoryPage& page) {
   constexpr float kBehindCompiling = -1;
-  if (page.IsWarming || page.WarmEnd >= std::min(page.Used + kWarmAhead, page.Size)) return;
+  if (page.IsWarming || page.WarmEnd == page.Size) return;
   VkDeviceSize offset = 0;
   const VkDeviceSize size = page.TakeCold(offset);
   if (size == 0) return;
@@ -167,7 +166,7 @@ void GpuMemory::WarmUpAhead(MemoryPage& page) {
     std::lock_guard lock(m_Mutex);
     page.Give(offset, size);
     page.IsWarming = false;
-    WarmUpAhead(page);
+    WarmUp(page);
     return ASYNC_TASK_STATUS_COMPLETE;
   }));
 }

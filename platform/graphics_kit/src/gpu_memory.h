@@ -40,7 +40,7 @@ class GpuMemory {
  public:
   explicit GpuMemory(VulkanDevice& device);
   ~GpuMemory();
-  // They warm up memory before images get it. To be set once, and to end before this does.
+  // They warm up memory before anything lies there. To be set once, and to end before this does.
   void SetThreads(IThreadPool* threads) { m_Threads = threads; }
 
   // An empty block, with a message that names the object, when there is no more memory.
@@ -66,7 +66,7 @@ class GpuMemory {
   MemoryBlock TakeFromPages(const MemoryKind& kind, const VkMemoryRequirements& requirements);
   MemoryBlock TakeFrom(MemoryPage& page, const VkMemoryRequirements& requirements);
   std::unique_ptr<MemoryPage> MakePage(const MemoryKind& kind, VkDeviceSize size);
-  void WarmUpAhead(MemoryPage& page);
+  void WarmUp(MemoryPage& page);
 
   VulkanDevice& m_Device;
   IThreadPool* m_Threads = nullptr;  // null: none
