@@ -112,6 +112,7 @@ void DrawPath::EndFrame(bool view_goes_on) {
     }
     stored_pipelines_->EndFrame();
   }
+  specialized_pipelines_.EndFrame();
   primitives_.EndFrame();
   memory_.BeginFrame();
   textures_.BeginFrame(device_.frames_recorded + 1, device_.frame_fence->GetCompletedValue());

@@ -66,6 +66,9 @@ PipelineCache::Variant* SpecializedPipelines::Request(const Draw& draw, uint64_t
   auto found = entry.variants.find(variant_key);
   if (found == entry.variants.end()) {
     if (entry.variants.size() >= kMostVariants) return nullptr;
+    is_wanted_ = true;
+    if (frames_to_wait_ > 0) return nullptr;
+    frames_to_wait_ = kPause;
     found = entry.variants.try_emplace(variant_key).first;
   }
   PipelineCache::Variant& variant = found->second;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "graphics/spirv/system_constants.h"
 #include "velt_renderer/draws/pipeline_cache.h"
@@ -22,6 +23,9 @@ class SpecializedPipelines {
   };
   // Null: the generic pipeline draws, for now or for good.
   PipelineCache::Variant* Find(const Draw& draw);
+  void EndFrame() {
+    if (std::exchange(is_wanted_, false) && frames_to_wait_ > 0) --frames_to_wait_;
+  }
 
   struct Counts {  // since the last time
     uint32_t requests = 0;
@@ -37,6 +41,11 @@ class SpecializedPipelines {
   ShaderCache& shaders_;
   PipelineCache& pipelines_;
   std::vector<uint32_t> values_;  // of the draw
+  // New ones are begun one by one: a new screen wants many, and has enough to make in its first frame. Meanwhile some
+  // drivers don't draw.
+  static constexpr uint32_t kPause = 4;  // frames
+  uint32_t frames_to_wait_ = kPause;
+  bool is_wanted_ = false;
 };
 
 }  // namespace velt_renderer
