@@ -45,6 +45,8 @@ void DrawOverAndOver(velt_renderer::renderer::RendererObjects& renderer) {
     ticks.push_back(static_cast<uint32_t>((Ticks() - start) / (kTimes * picture_draws.size())));
   };
   for (int i = 0; i < kRounds; ++i) {
+    // Begins the commands, and so has the driver free those of the last round.
+    Diligent::QueryInterface<Diligent::IDeviceContextVk>(renderer.device.context)->GetVkCommandBuffer();
     uint64_t start = Ticks();
     draw();
     add(draw_ticks, start);

@@ -2,8 +2,8 @@
 // second prints what the renderer's thread takes for each picture without the GPU, beside the time that a display has
 // for one:
 //   wine build/windows/bench/bench_warm_start.exe && wine build/windows/bench/bench_warm_start.exe
-// With the word "whole", the second prints the time from picture to picture instead, with the GPU's work in it and as
-// many on their way as the renderer has.
+// With the word "whole", the second prints the time from picture to picture instead, with the GPU's work in it: as the
+// player sees them, with as many on their way as the renderer has.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -18,6 +18,7 @@
 namespace {
 
 constexpr uint32_t kPictures = 600;
+constexpr uint32_t kEnd = 5;  // pictures, in which the title goes
 constexpr double kDisplayTime = 1000.0 / 60;  // ms
 // The game's own start, which the song is without: from the renderer's being ready to its first command Quorvane.exe
 // took 440 to 920 ms on a busy machine. Half of the least is for a quiet one.
@@ -37,15 +38,26 @@ void Execute(velt_renderer::Command& command) {
     std::printf("picture %zu: a command of kind %u took %.1f ms\n", picture_ms.size(), unsigned(kind), taken);
   }
   if (kind != velt_renderer::CommandKind::kFrameEnd) return;
-  picture_ms.push_back(std::exchange(ms, 0));
+  if (picture_ms.size() < kPictures) picture_ms.push_back(std::exchange(ms, 0));
 }
 
+// When the GPU has done them, as the player sees them.
+void SeePictures() {
+  const auto& fence = velt_renderer::renderer::objects->device.frame_fence;
+  fence->Wait(1);
+  Clock::time_point last = Clock::now();
+  for (uint64_t picture = 2; picture <= kPictures; ++picture) {
+    fence->Wait(picture);
+    const Clock::time_point now = Clock::now();
+    picture_ms.push_back(std::chrono::duration<double, std::milli>(now - std::exchange(last, now)).count());
+  }
+}
+
+std::thread player;
+
 void ExecuteWhole(velt_renderer::Command& command) {
-  static Clock::time_point last = Clock::now();
+  if (!player.joinable()) player = std::thread(SeePictures);
   song::Execute(command);
-  if (command.kind != velt_renderer::CommandKind::kFrameEnd) return;
-  const Clock::time_point now = Clock::now();
-  picture_ms.push_back(std::chrono::duration<double, std::milli>(now - std::exchange(last, now)).count());
 }
 
 void PrintUnevenPictures(double limit) {
@@ -67,16 +79,18 @@ int main(int count, char** words) {
   const std::filesystem::path folder = std::filesystem::temp_directory_path() / "warm_start";
   const bool is_warm = exists(folder);
   create_directories(folder);
-  if (!song::Play({.pictures = is_warm ? kPictures : 3 * kPictures,
+  if (!song::Play({.pictures = is_warm ? kPictures + kEnd : 3 * kPictures,
                    .execute = is_whole ? &ExecuteWhole : &Execute,
                    .cache_folder = folder,
                    .leaves_out_recording = !is_whole})) {
     return 1;
   }
   if (!is_warm) {
+    if (player.joinable()) player.detach();
     std::printf("The pipelines are made: run it again.\n");
     return 0;
   }
+  if (player.joinable()) player.join();
   std::error_code still_written_to;
   std::filesystem::remove_all(folder, still_written_to);
   std::vector<double> sorted = picture_ms;
