@@ -85,12 +85,11 @@ int main(int count, char** words) {
                    .leaves_out_recording = !is_whole})) {
     return 1;
   }
+  if (player.joinable()) player.join();
   if (!is_warm) {
-    if (player.joinable()) player.detach();
     std::printf("The pipelines are made: run it again.\n");
     return 0;
   }
-  if (player.joinable()) player.join();
   std::error_code still_written_to;
   std::filesystem::remove_all(folder, still_written_to);
   std::vector<double> sorted = picture_ms;
