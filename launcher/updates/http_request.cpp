@@ -97,10 +97,10 @@ bool HttpRequest::Fail(uint32_t code) {
 // `started` is what the call that began the work returned.
 bool HttpRequest::Await(int started) {
   if (!started) return Fail(GetLastError());
-  while (WaitForSingleObject(exchange_->done, kCancelCheck) != WAIT_OBJECT_0) {
+  do {  // at least once: a server that always has something ready would never be left
     if (cancel_ && *cancel_) return Fail(ERROR_WINHTTP_OPERATION_CANCELLED);
     if (std::chrono::steady_clock::now() > end_) return Fail(ERROR_WINHTTP_TIMEOUT);
-  }
+  } while (WaitForSingleObject(exchange_->done, kCancelCheck) != WAIT_OBJECT_0);
   return exchange_->error == 0 || Fail(exchange_->error);
 }
 
