@@ -3,7 +3,9 @@
 // for one:
 //   wine build/windows/bench/bench_warm_start.exe && wine build/windows/bench/bench_warm_start.exe
 // With the word "whole", the second prints the time from picture to picture instead, with the GPU's work in it: as the
-// player sees them, with as many on their way as the renderer has.
+// player sees them, with as many on their way as the renderer has. A software driver keeps what it compiles as well, for
+// all programs: where that store is old and full, MESA_SHADER_CACHE_DIR=FOLDER gives both runs one of their own. The
+// first has to be a whole one then.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>

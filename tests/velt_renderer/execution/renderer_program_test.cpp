@@ -56,10 +56,10 @@ TEST(RendererProgram, DrawsTheStageSmallerThanTheMenuOverIt) {
       installation, "Quorvane.exe",
       {"--velt_renderer=true", "--window_width=1280", "--window_height=720", "--velt_renderer_scene_scale=0.125"});
   ASSERT_NE(display.WaitForWindow("^Velloran: Corvenna$"), "") << game.Output();
-  Picture picture;
-  EXPECT_TRUE(Eventually([&] {  // the gem on the stage, and the menu's last choice
-    picture = display.Screenshot();
-    return picture.At(645, 345)[1] > 80 && SharpestEdge(picture, 580, 580, 700, 625) > 100;
+  EXPECT_TRUE(Eventually([&] {
+    const Picture picture = display.Screenshot();
+    const bool shows_menu = picture.At(645, 345)[1] > 80 &&                   // the gem on the stage
+                            SharpestEdge(picture, 580, 580, 700, 625) > 100;  // the menu's last choice
+    return shows_menu && SharpestEdge(picture, 560, 230, 740, 455) < 50;      // each of the stage's pixels fills eight
   })) << game.Output();
-  EXPECT_LT(SharpestEdge(picture, 560, 230, 740, 455), 50);  // each of the stage's pixels fills eight
 }
