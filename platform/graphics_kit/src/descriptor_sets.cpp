@@ -15,16 +15,15 @@ DescriptorSetPool::~DescriptorSetPool() {
 
 VkDescriptorSet DescriptorSetPool::Take() {
   const bool has_free = !m_Used.IsEmpty() && m_Device.Queue().IsDone(m_Used.Front().AfterFence);
-  if (!has_free && !AddSets()) return VK_NULL_HANDLE;
+  if (!has_free && !Add(m_NextPoolSets)) return VK_NULL_HANDLE;
   const VkDescriptorSet set = m_Used.Front().Set;
   m_Used.Pop();
   return set;
 }
 
-bool DescriptorSetPool::AddSets() {
+bool DescriptorSetPool::Add(uint32_t count) {
   constexpr uint32_t kMostSets = 1024;
   VulkanDevice& vulkan = m_Device.Vulkan();
-  const uint32_t count = m_NextPoolSets;
   std::vector<VkDescriptorPoolSize> sizes = m_SizesPerSet;
   for (VkDescriptorPoolSize& size : sizes) size.descriptorCount *= count;
   VkDescriptorPoolCreateInfo info{VK_STRUCTURE_TYPE_DESCRIPTOR_POOL_CREATE_INFO};

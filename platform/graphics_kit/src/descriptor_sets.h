@@ -12,13 +12,12 @@ class DescriptorSetPool {
   ~DescriptorSetPool();
   void Initialize(VkDescriptorSetLayout layout, std::vector<VkDescriptorPoolSize> sizes_per_set, std::string name);
 
-  VkDescriptorSet Take();  // null, with a message, when there is no memory
+  bool Add(uint32_t count);  // false, with a message, when there is no memory
+  VkDescriptorSet Take();    // null, with a message, when there is no memory
   // The set may be written again once that fence value is done.
   void Give(VkDescriptorSet set, uint64_t after_fence) { m_Used.Push({set, after_fence}); }
 
  private:
-  bool AddSets();
-
   struct UsedSet {
     VkDescriptorSet Set = VK_NULL_HANDLE;
     uint64_t AfterFence = 0;
