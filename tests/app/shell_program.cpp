@@ -32,8 +32,7 @@ void ChangeFullscreen(PPCContext& context, uint8_t* base) {
   for (const char* text : {"yes", "on"}) {
     const uint32_t old_width = window->client_width();
     rex::cvar::SetFlagByName("fullscreen", text);
-    for (int times = 0; times < 3000 && window->client_width() == old_width; ++times)
-      SleepOneMillisecond(context, base);
+    while (window->client_width() == old_width) SleepOneMillisecond(context, base);
     rex::log::Info("{}: {}", text, window->client_width() > old_width ? "wider" : "narrower");
   }
 }

@@ -102,8 +102,10 @@ class Writer {
     std::wstring command = L"test --gtest_also_run_disabled_tests --gtest_filter=WriterProcess.*";
     STARTUPINFOW start{};
     start.cb = sizeof start;
-    EXPECT_TRUE(CreateProcessW(program, command.data(), nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr,
-                               &start, &process_));
+    EXPECT_TRUE(Eventually([&] {  // a busy Wine lets some processes end before they begin
+      return CreateProcessW(program, command.data(), nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr, &start,
+                            &process_) != FALSE;
+    }));
   }
   ~Writer() {  // killed wherever it is
     TerminateProcess(process_.hProcess, 1);

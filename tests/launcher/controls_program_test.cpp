@@ -116,9 +116,12 @@ TEST_F(ControlsProgram, AControllerPlaysAsItWasSetUp) {
   ASSERT_TRUE(Holds("quor_options.toml", "=guitar\""));
   for (const int button : {kDown, kA}) TapPad(button);  // frets strum as they are pressed
   ASSERT_TRUE(Holds("quor_options.toml", "gamepad_tap_target = \"dpad_down\""));
-  for (const int button : {kDown, kA}) TapPad(button);  // the whammy bar
-  HoldPad(0, 255, 3s);
-  ASSERT_TRUE(Holds("quor_options.toml", "=lt:0:32767\""));
+  TapPad(kDown);
+  ASSERT_TRUE(Eventually([&] {  // the whammy bar: the launcher waits for it, but not for long
+    TapPad(kA);
+    HoldPad(0, 255, 3s);
+    return bool(Holds("quor_options.toml", "=lt:0:32767\"", 30s));
+  }));
   for (const int button : {kDown, kDown, kA, kY}) TapPad(button);  // the green fret
   ASSERT_TRUE(Holds("quor_options.toml", ":a=north"));
 

@@ -76,9 +76,12 @@ TEST_F(DiscImage, ExtractsEverythingWithTheExecutableLast) {
   extraction.Start(image, check.listing, target.wstring());
   bool executable_seen_early = false;
   while (extraction.Snapshot().state == IsoExtraction::kRunning) {
-    const auto progress = extraction.Snapshot();
-    executable_seen_early |= progress.done > 0 && progress.done + 0x30 < progress.total && progress.current_file == "large" &&
-                             progress.done > 16 && ReadBytes(target / "default.xex").starts_with("XEX2");
+    const auto writes_large = [&] {
+      const auto progress = extraction.Snapshot();
+      return progress.done > 16 && progress.done + 0x30 < progress.total && progress.current_file == "large";
+    };
+    executable_seen_early |=
+        writes_large() && ReadBytes(target / "default.xex").starts_with("XEX2") && writes_large();
   }
   EXPECT_EQ(extraction.Snapshot().state, IsoExtraction::kDone);
   EXPECT_EQ(extraction.Snapshot().done, extraction.Snapshot().total);

@@ -61,14 +61,14 @@ TEST_F(MicrophoneTest, TheMeterShowsTheLoudestSampleAndFalls) {
   EXPECT_FLOAT_EQ(LoudestOf("default", 0), 0.5f);
   EXPECT_NEAR(LoudestOf("default", 6), 0.9976f, 0.001f);
 
-  EXPECT_TRUE(Eventually([&] {  // the file has ended
-    Frames(1);
-    return meter().level < 0.9f;
-  }));
-  const MicrophoneMeter before = meter();
-  Frames(5);
-  const float seconds = std::chrono::duration<float>(meter().last_update - before.last_update).count();
-  EXPECT_NEAR(meter().level, before.level * std::exp2(-4.0f * seconds), 0.001f) << "half in every quarter of a second";
+  EXPECT_TRUE(Eventually([&] {  // unless a late piece of the file comes in between
+    LoudestOf("default", 6);
+    while (meter().level >= 0.9f) Frames(1);
+    const MicrophoneMeter before = meter();
+    Frames(5);
+    const float seconds = std::chrono::duration<float>(meter().last_update - before.last_update).count();
+    return before.level > 0.1f && std::abs(meter().level - before.level * std::exp2(-4.0f * seconds)) < 0.001f;
+  })) << "half in every quarter of a second";
 
   app_->SetPage(kPlayPage, false);
   Frames(1);

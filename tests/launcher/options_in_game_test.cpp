@@ -80,8 +80,8 @@ TEST(OptionsFile, ControllersPlayAsTheyWereSetUp) {
   ASSERT_TRUE(rex::cvar::LoadConfig(folder / "quor_options.toml"));
 
   SDL_Joystick* const joystick = SDL_OpenJoystick(id);
+  SDL_SetJoystickVirtualAxis(joystick, SDL_GAMEPAD_AXIS_LEFTX, -16384);  // first: who sees the button sees it too
   SDL_SetJoystickVirtualButton(joystick, SDL_GAMEPAD_BUTTON_EAST, true);
-  SDL_SetJoystickVirtualAxis(joystick, SDL_GAMEPAD_AXIS_LEFTX, -16384);
   GamepadState state;
   EXPECT_TRUE(Eventually([&] {
     SDL_PumpEvents();

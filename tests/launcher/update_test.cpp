@@ -225,8 +225,10 @@ TEST_F(UpdateRun, ReplacesEveryFileWhileTheLauncherRuns) {
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
   SetEnvironmentVariableW(kInstallations, L"none");  // it runs until it is ended
-  ASSERT_TRUE(
-      CreateProcessW(launcher.c_str(), nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process));
+  ASSERT_TRUE(Eventually([&] {  // a busy Wine lets some processes end before they begin
+    return CreateProcessW(launcher.c_str(), nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
+                          &process) != FALSE;
+  }));
   SetEnvironmentVariableW(kInstallations, nullptr);
 
   Release release = Offer(Items(kNewFiles));
@@ -349,7 +351,9 @@ TEST(InterruptedUpdate, LeavesTheOldVersionOrTheNewOne) {
     STARTUPINFOW startup{};
     startup.cb = sizeof startup;
     PROCESS_INFORMATION process{};
-    ASSERT_TRUE(CreateProcessW(program, nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process));
+    ASSERT_TRUE(Eventually([&] {
+      return CreateProcessW(program, nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process) != FALSE;
+    }));
     // Early in one round, late in another: when so many new files have come.
     const int awaited = 1 + round * (kInstallationCount - 1) / rounds;
     const auto has_come = [&] {

@@ -18,9 +18,12 @@ ProcessResult RunProcess(const std::filesystem::path& program, const std::wstrin
   start.hStdOutput = start.hStdError = write_end;
   std::wstring command = L"\"" + program.wstring() + L"\" " + arguments;
   PROCESS_INFORMATION process{};
-  const bool started =
-      CreateProcessW(program.c_str(), command.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW, nullptr,
-                     working_folder.empty() ? nullptr : working_folder.c_str(), &start, &process);
+  bool started = false;
+  for (int attempt = 1; attempt <= 5 && !started; ++attempt) {  // a busy Wine lets some processes end before they begin
+    started = CreateProcessW(program.c_str(), command.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW, nullptr,
+                             working_folder.empty() ? nullptr : working_folder.c_str(), &start, &process);
+    if (!started && GetLastError() != ERROR_INTERNAL_ERROR) break;
+  }
   CloseHandle(write_end);
   ProcessResult result;
   if (started) {

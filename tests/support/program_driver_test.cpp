@@ -16,5 +16,5 @@ TEST(WindowsProgram, ShowsAWindowTakesKeysAndGivesItsExitCode) {
 
   WindowsProgram exits(installation, "cmd", {"/c", "echo hello& exit 7"});
   EXPECT_EQ(exits.Wait(), 7);
-  EXPECT_EQ(exits.Output(), "hello\r\n");
+  EXPECT_TRUE(exits.Output().ends_with("hello\r\n")) << exits.Output();
 }

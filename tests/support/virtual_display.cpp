@@ -42,7 +42,7 @@ VirtualDisplay::VirtualDisplay(int width, int height) {
     dup2(nowhere, 1);
     dup2(nowhere, 2);
     execlp("Xvfb", "Xvfb", "-displayfd", display_end.c_str(), "-screen", "0", screen.c_str(), "-fbdir",
-           screen_folder_.path().c_str(), "-nocursor", "-nolisten", "tcp", nullptr);
+           screen_folder_.path().c_str(), "-nocursor", "-r", "-nolisten", "tcp", nullptr);
     _exit(127);
   }
   close(ends[1]);
@@ -87,7 +87,7 @@ void VirtualDisplay::KeyAndSee(const std::string& key) const {
   const Picture before = Screenshot();
   Picture now;
   for (int attempt = 0; attempt < 3; ++attempt) {
-    Key(key);
+    Xdotool("key --delay 0 " + key);  // a key that is held for long repeats
     if (Eventually([&] { return Difference(before, now = Screenshot()) > 0; }, 30s)) break;
   }
   Eventually(

@@ -27,9 +27,11 @@ Installation::Installation(const VirtualDisplay& display) {
   // Linked, not copied: the system's files are never written. The registry is: into the same file where it has two
   // names.
   const std::string system = Quoted(kBuild / "wine"), copy = Quoted(prefix);
+  // Other tests' files come and go there: what counts is that one which always stays has come.
+  const std::string has_come = "; test -e " + copy + "/drive_c/windows/system32/kernel32.dll";
   const std::string link = "mkdir " + copy + " && cd " + system + " && cp -a *.reg .update-timestamp " + copy +
-                           " && cp -al dosdevices drive_c " + copy + " 2>/dev/null";
-  if (Run(link + " || cp -a " + system + "/. " + copy) != 0 ||
+                           " && cp -al dosdevices drive_c " + copy + " 2>/dev/null" + has_come;
+  if (Run(link + " || { cp -a " + system + "/. " + copy + " 2>/dev/null" + has_come + "; }") != 0 ||
       Run("cp -a " + Quoted(kBuild / "bin") + " " + Quoted(folder_)) != 0) {
     throw std::runtime_error(
         "the installation can't be copied; build the programs and start a test through ./test first");
