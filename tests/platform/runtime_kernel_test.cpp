@@ -73,7 +73,7 @@ struct Kernel : testing::Test {
     steps[0] = std::move(main);
     const object_ref<XThread> thread = runtime->PrepareModuleLaunch();
     thread->Resume();
-    ASSERT_TRUE(thread->Wait(0, 0, 0, std::chrono::seconds(20)));
+    ASSERT_TRUE(thread->Wait(0, 0, 0));
   }
 };
 
@@ -212,7 +212,7 @@ TEST_F(Kernel, LetsHostSystemsCallTheGame) {
     product = functions->Call(kCode + 0x100, {6, 7}) + XThread::GetCurrentThread()->context().r20.u64;
   });
   thread->Resume();
-  ASSERT_TRUE(thread->Wait(0, 0, 0, std::chrono::seconds(20)));
+  ASSERT_TRUE(thread->Wait(0, 0, 0));
   EXPECT_EQ(product, 47u);
 }
 

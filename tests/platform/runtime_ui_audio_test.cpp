@@ -75,7 +75,8 @@ class RuntimeUiAudio : public testing::Test {
       return blocks >= before + kBlocks;
     };
     EXPECT_TRUE(Eventually(keeps_pace));
-    EXPECT_LT(blocks, 1.1 * ((Clock::now() - start) / kBlockLength) + kKept);
+    const int asked = blocks;  // before the clock is read
+    EXPECT_LT(asked, 1.1 * ((Clock::now() - start) / kBlockLength) + kKept);
     Unregister();
   }
 

@@ -121,9 +121,11 @@ TEST_F(RuntimeUiInput, KeysReachTheirBinds) {
   RegisterBind(
       "bind_list", "F7", "List", [&] { opened += "list "; }, false);
   const auto press = [&](SDL_Scancode scancode) {
+    const auto releases = [&] { return std::ranges::count(keys, '-'); };
+    const auto before = releases();
     Key(scancode, true);
     Key(scancode, false);
-    Pump();
+    EXPECT_TRUE(Becomes([&] { return releases() > before; }));
     return std::exchange(opened, {});
   };
   EXPECT_EQ(press(SDL_SCANCODE_F3), "") << "developer keys are off";

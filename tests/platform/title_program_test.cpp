@@ -47,8 +47,10 @@ TEST_F(TitleProgram, PlaysASongAndQuits) {
     return unlocked.find("[unlocked.1]") != std::string::npos;
   }));
 
-  // Start pauses the song, and every menu's last choice leads a step farther out. The keys play the guitar until the
-  // song has stood still for a moment.
+  // Start pauses the song. One that is over by now is begun again first: every menu takes Start, too.
+  ASSERT_TRUE(Eventually([&] { return Press("Return"), Logged("achievement unlocked: 11 "); })) << game_.Output();
+  // Every menu's last choice leads a step farther out. The keys play the guitar until the song has stood still for a
+  // moment.
   EXPECT_TRUE(Eventually([&] {
     std::this_thread::sleep_for(500ms);
     Press("Up");
@@ -57,5 +59,4 @@ TEST_F(TitleProgram, PlaysASongAndQuits) {
   })) << game_.Output();
   EXPECT_EQ(game_.Wait(), 0) << game_.Output();
   EXPECT_TRUE(Logged("[quor] Title exited.") && Logged("Execution complete")) << game_.Output();
-  EXPECT_TRUE(Logged("achievement unlocked: 11 "));  // the pause
 }

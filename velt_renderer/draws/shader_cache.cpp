@@ -225,11 +225,14 @@ void ShaderCache::RunJobs() {
     jobs_.pop_front();
     lock.unlock();
 
+    {
+      std::lock_guard stats_lock(stats_mutex_);
+      ++stats_.jobs;  // first: who sees the shader finds it counted
+    }
     const Clock::time_point start = Clock::now();
     Run(job, *translator);
     const double ms = Since(start);
     std::lock_guard stats_lock(stats_mutex_);
-    ++stats_.jobs;
     stats_.job_time += ms;
     stats_.longest_job = std::max(stats_.longest_job, ms);
   }

@@ -50,12 +50,15 @@ TEST(CommandRing, HandsOverEveryCommandInOrderAndWhole) {
     for (const uint8_t byte : bytes) sum = sum * 31 + byte;
     return sum;
   };
+  static std::atomic<bool> is_full;  // the producer waits for room
   execute = [&](Command& command) {
     if (command.frame_number != next++ || command.frame_commands != sum(command.data)) ++wrong;
-    if (next % 50000 == 0) std::this_thread::sleep_for(std::chrono::milliseconds(20));  // so that the ring fills up
+    if (next % 50000 != 1) return;
+    is_full = false;
+    while (!is_full) std::this_thread::yield();
   };
   CommandRing ring;
-  ring.Start(true, Execute, nullptr);
+  ring.Start(true, Execute, nullptr, [] { is_full = true; });
   for (uint32_t number = 0; number < kCount; ++number) {
     Command& command = ring.Claim();
     command.kind = CommandKind::kDraw;

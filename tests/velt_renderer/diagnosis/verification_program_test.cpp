@@ -2,8 +2,7 @@
 // with.
 #include <gtest/gtest.h>
 
-#include <thread>
-
+#include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
 
 TEST(DrawVerificationProgram, FindsNoDifferenceInTheBuiltInTitle) {
@@ -13,10 +12,10 @@ TEST(DrawVerificationProgram, FindsNoDifferenceInTheBuiltInTitle) {
       installation, "Quorvane.exe",
       {"--velt_renderer_verify=true", "--velt_renderer_verify_at=700", "--velt_renderer_verify_frames=3"});
   std::string log;
-  for (int second = 0; second < 200 && game.Running() && log.find("shaders with memexport") == log.npos; ++second) {
-    std::this_thread::sleep_for(std::chrono::seconds(1));
+  Eventually([&] {
     log = game.Output();
-  }
+    return !game.Running() || log.find("shaders with memexport") != log.npos;
+  });
   EXPECT_NE(log.find("DrawIndexedVertices="), log.npos);  // a frame of all kinds of draws
   EXPECT_NE(log.find("draw calls fully match the rebuilt state (100.0 %)"), log.npos)
       << log.substr(log.find("verify: "));

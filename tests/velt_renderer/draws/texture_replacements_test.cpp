@@ -4,9 +4,9 @@
 #include <xxhash.h>
 
 #include <fstream>
-#include <thread>
 
 #include "rex/filesystem.h"
+#include "tests/support/eventually.h"
 #include "tests/support/log_lines.h"
 #include "tests/support/temporary_folder.h"
 #include "textures_test.h"
@@ -94,10 +94,7 @@ TEST_F(TexturesTest, AreReplacedByThePlayersImages) {
   flags::texture_replacements.set(rex::path_to_utf8(folder.path()));
   textures.Initialize();
   ITexture* shown = nullptr;
-  for (int i = 0; i < 1000 && log.Matching("ready (2x2, 2 levels)").empty(); ++i) {
-    NextFrame();
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));
-  }
+  EXPECT_TRUE(Eventually([&] { return NextFrame(), !log.Matching("ready (2x2, 2 levels)").empty(); }));
   for (int i = 0; i < 3; ++i) shown = Request(writer);
   ASSERT_TRUE(shown);
   EXPECT_EQ(Read(shown)[0], (Pixel{255, 0, 0, 255}));

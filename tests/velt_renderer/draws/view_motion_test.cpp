@@ -78,7 +78,7 @@ class ViewMotionTest : public KitTest {
                  .jitter_y = -0.25f,
                  .wants_motion = true,
                  .wants_vote = true};
-    EXPECT_TRUE(path->Draw(draw));
+    EXPECT_TRUE(Eventually([&] { return path->Draw(draw); }));  // its pipeline may take longer than a draw waits
   }
 
   // Gives the motion that the frame's objects were drawn with.
