@@ -60,6 +60,7 @@ class Device {
 
   std::atomic<uint64_t> frames_submitted{0};
   std::atomic<uint64_t> frames_recorded{0};
+  std::atomic<bool> is_stopping{false};  // whoever waits gives up
 
   // Of ApplyPresentMode, on the renderer thread.
   int32_t cover_check_countdown = 0;

@@ -365,7 +365,8 @@ DrawPath::Step DrawPath::WaitForPipeline(Work& work) {
     if (step != Step::kGoOn) break;
     is_ready = !work.pending && pipelines_.Ready(*state.entry);
     const bool failed = !work.pending && state.entry->failed;
-    if (is_ready || failed || !work.draw.waits_for_pipeline || Clock::now() - start >= kLongest) break;
+    if (is_ready || failed || !work.draw.waits_for_pipeline || device_.is_stopping) break;
+    if (Clock::now() - start >= kLongest) break;
     std::this_thread::sleep_for(std::chrono::microseconds(200));
     has_waited = true;
   }
