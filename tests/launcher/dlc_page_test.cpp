@@ -148,7 +148,8 @@ TEST_F(DlcPageTest, OnlyTheSecondPressRemovesACopy) {
   Press(ImGuiKey_DownArrow);
   Press(ImGuiKey_F);
   EXPECT_EQ(app_->dlc.remove_armed, "b");
-  EXPECT_TRUE(IsInstalled("a") && IsInstalled("b"));
+  // Once in hundreds of runs a busy Wine had one of them missing for a moment.
+  EXPECT_TRUE(Eventually([this] { return IsInstalled("a") && IsInstalled("b"); }));
   Press(ImGuiKey_F);
   EXPECT_TRUE(IsInstalled("a") && !IsInstalled("b"));
   ASSERT_TRUE(Settle());
