@@ -7,6 +7,7 @@
 
 #include "files/file_handle.h"
 #include "tests/support/eventually.h"
+#include "tests/support/process.h"
 #include "tests/support/temporary_folder.h"
 
 using namespace files;
@@ -102,9 +103,9 @@ class Writer {
     std::wstring command = L"test --gtest_also_run_disabled_tests --gtest_filter=WriterProcess.*";
     STARTUPINFOW start{};
     start.cb = sizeof start;
-    EXPECT_TRUE(Eventually([&] {  // a busy Wine lets some processes end before they begin
+    EXPECT_TRUE(StartProcess([&] {
       return CreateProcessW(program, command.data(), nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr, &start,
-                            &process_) != FALSE;
+                            &process_);
     }));
   }
   ~Writer() {  // killed wherever it is

@@ -96,8 +96,12 @@ TEST_F(LauncherProgram, OpensLogsAndCloses) {
                            "arguments: -v --game_data_root=x\n", "window \\d+x\\d+ on a 1280x800 work area at 100 %\n", "page: Play\n"}) {
     EXPECT_TRUE(std::regex_search(log, std::regex(std::string("\\[.*\\] \\[t\\d+\\] ") + line))) << line << "\n" << log;
   }
-  EXPECT_TRUE(Logs({"closing: the window was closed\n", "closing\n", "options saved\n",
-                    "closing: ImGui and Direct3D done\n", "closed\n"}));
+  size_t place = 0;  // in this order, with others between them
+  for (const char* line : {"closing: the window was closed\n", "closing\n", "options saved\n",
+                           "closing: ImGui and Direct3D done\n", "closed\n"}) {
+    place = log.find(line, place);
+    EXPECT_NE(place, log.npos) << line << "\n" << log;
+  }
   EXPECT_NE(ReadBytes(installation.folder() / "quor_options.toml").find("launcher_ui_fullscreen = true"), std::string::npos);
 }
 

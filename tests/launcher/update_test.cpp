@@ -17,6 +17,7 @@
 #include "tests/launcher/zip_writer.h"
 #include "tests/support/eventually.h"
 #include "tests/support/http_server.h"
+#include "tests/support/process.h"
 #include "tests/support/temporary_folder.h"
 
 namespace launcher {
@@ -225,9 +226,9 @@ TEST_F(UpdateRun, ReplacesEveryFileWhileTheLauncherRuns) {
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
   SetEnvironmentVariableW(kInstallations, L"none");  // it runs until it is ended
-  ASSERT_TRUE(Eventually([&] {  // a busy Wine lets some processes end before they begin
+  ASSERT_TRUE(StartProcess([&] {
     return CreateProcessW(launcher.c_str(), nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
-                          &process) != FALSE;
+                          &process);
   }));
   SetEnvironmentVariableW(kInstallations, nullptr);
 
@@ -351,8 +352,8 @@ TEST(InterruptedUpdate, LeavesTheOldVersionOrTheNewOne) {
     STARTUPINFOW startup{};
     startup.cb = sizeof startup;
     PROCESS_INFORMATION process{};
-    ASSERT_TRUE(Eventually([&] {
-      return CreateProcessW(program, nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process) != FALSE;
+    ASSERT_TRUE(StartProcess([&] {
+      return CreateProcessW(program, nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process);
     }));
     // Early in one round, late in another: when so many new files have come.
     const int awaited = 1 + round * (kInstallationCount - 1) / rounds;
