@@ -91,6 +91,42 @@ void StoreText(uint8_t* base, uint32_t address, std::string_view text) {
   guest::Store<char>(base, address, '\0');
 }
 
+// A handle; 0 when the file did not open.
+uint32_t OpenFile(PPCContext& context, uint8_t* base, std::string_view file, uint32_t disposition, bool write) {
+  const uint32_t attributes = kData + 0x400, path = kData + 0x500;
+  StoreText(base, path, file);
+  guest::Store<uint16_t>(base, attributes + 16, static_cast<uint16_t>(file.size()));
+  guest::Store<uint32_t>(base, attributes + 20, path);
+  guest::Store<uint32_t>(base, attributes + 4, attributes + 16);
+  const uint32_t access = write ? 0x40000000 : 0x80000000;
+  const uint64_t status =
+      CallExport(__imp__NtCreateFile, context, base, {kData, access, attributes, 0, 0, 0, 0, disposition});
+  return status == 0 ? guest::Load<uint32_t>(base, kData) : 0;
+}
+
+// A title that saves: what its thread does, in calls of the console.
+struct Saver {
+  PPCContext& context;
+  uint8_t* base;
+
+  void OpenSave(uint32_t flags) const {
+    StoreText(base, kData + 0x100, "save");
+    guest::Store<uint32_t>(base, kData + 0x204, 1);
+    StoreText(base, kData + 0x200 + 264, "slot1");
+    EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, kData + 0x100, kData + 0x200, flags, 0, 0, 0}),
+              0u);
+  }
+  void CloseSave() const { CallExport(__imp__XamContentClose, context, base, {kData + 0x100, 0}); }
+  uint32_t Open(std::string_view file, uint32_t disposition, bool write = true) const {
+    return OpenFile(context, base, "save:\\" + std::string(file), disposition, write);
+  }
+  uint32_t Write(uint32_t file, std::string_view text) const {
+    StoreText(base, kData + 0x600, text);
+    return CallExport(__imp__NtWriteFile, context, base, {file, 0, 0, 0, 0, kData + 0x600, text.size(), 0});
+  }
+  bool Close(uint32_t file) const { return CallExport(__imp__NtClose, context, base, {file}) == 0; }
+};
+
 }  // namespace
 
 TEST_F(Kernel, FillsTheSlotsOfIndirectCalls) {
@@ -217,19 +253,9 @@ TEST_F(Kernel, LetsHostSystemsCallTheGame) {
 }
 
 TEST_F(Kernel, KeepsSavesSettingsAndAchievementsOfThePlayer) {
-  const uint32_t name = kData + 0x100, content = kData + 0x200, attributes = kData + 0x400, path = kData + 0x500;
+  const uint32_t name = kData + 0x100, content = kData + 0x200, path = kData + 0x500;
   const uint32_t buffer = 0xA0100000;  // watched memory can be read into
   runtime->memory()->EnablePhysicalMemoryAccessCallbacks(0x100000, 0x1000, true, false);
-  const auto open = [&](PPCContext& context, uint8_t* base, std::string_view file, uint32_t disposition) {
-    StoreText(base, path, file);
-    guest::Store<uint16_t>(base, attributes + 16, static_cast<uint16_t>(file.size()));
-    guest::Store<uint32_t>(base, attributes + 20, path);
-    guest::Store<uint32_t>(base, attributes + 4, attributes + 16);
-    const uint32_t access = disposition == 1 ? 0x80000000 : 0x40000000;
-    const uint64_t status =
-        CallExport(__imp__NtCreateFile, context, base, {kData, access, attributes, 0, 0, 0, 0, disposition});
-    return status == 0 ? guest::Load<uint32_t>(base, kData) : 0;
-  };
   RunTitle([&](PPCContext& context, uint8_t* base) {
     StoreText(base, name, "save");
     guest::Store<uint32_t>(base, content + 4, 1);
@@ -238,7 +264,7 @@ TEST_F(Kernel, KeepsSavesSettingsAndAchievementsOfThePlayer) {
     EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, name, content, 3, 0, 0, 0}), 3u);
     EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, name, content, 4, kData, 0, 0}), 0u);
     EXPECT_EQ(guest::Load<uint32_t>(base, kData), 1u);
-    const uint32_t file = open(context, base, "save:\\data.bin", 5);
+    const uint32_t file = OpenFile(context, base, "save:\\data.bin", 5, true);
     ASSERT_NE(file, 0u);
     StoreText(base, path, "progress");
     EXPECT_EQ(CallExport(__imp__NtWriteFile, context, base, {file, 0, 0, 0, 0, path, 8, 0}), 0u);
@@ -247,11 +273,11 @@ TEST_F(Kernel, KeepsSavesSettingsAndAchievementsOfThePlayer) {
     EXPECT_EQ(guest::Load<uint32_t>(base, kData + 4), 5u);
     EXPECT_EQ(guest::Load<char>(base, buffer + 4), 's');
     CallExport(__imp__NtClose, context, base, {file});
-    EXPECT_EQ(open(context, base, "save:\\..\\other.bin", 5), 0u);
-    EXPECT_EQ(open(context, base, "game:\\new.bin", 5), 0u);  // the game's files stay as they are
-    EXPECT_NE(open(context, base, "GAME:\\default.xex", 1), 0u);
+    EXPECT_EQ(OpenFile(context, base, "save:\\..\\other.bin", 5, true), 0u);
+    EXPECT_EQ(OpenFile(context, base, "game:\\new.bin", 5, true), 0u);  // the game's files stay as they are
+    EXPECT_NE(OpenFile(context, base, "GAME:\\default.xex", 1, false), 0u);
     CallExport(__imp__XamContentClose, context, base, {name, 0});
-    EXPECT_EQ(open(context, base, "save:\\data.bin", 1), 0u);
+    EXPECT_EQ(OpenFile(context, base, "save:\\data.bin", 1, false), 0u);
 
     CallExport(__imp__XamContentCreateEnumerator, context, base, {0, 0, 1, 0, 4, 0, kData});
     const uint32_t search = guest::Load<uint32_t>(base, kData);
@@ -286,6 +312,59 @@ TEST_F(Kernel, KeepsSavesSettingsAndAchievementsOfThePlayer) {
   runtime.reset();
   Start();
   EXPECT_TRUE(runtime->kernel_state()->achievement_manager()->GetTitleAchievements().at(0).unlocked);
+}
+
+TEST_F(Kernel, KeepsTheOldSaveUntilTheNewOneIsWhole) {
+  constexpr uint32_t kOpen = 1, kOverwrite = 5;           // of files
+  constexpr uint32_t kCreateAlways = 2, kOpenAlways = 4;  // of saves
+  const std::filesystem::path save = user / "B13EBABEBABEBABE/5C2E7A19/00000001/slot1", data = save / "data";
+  const auto play = [&](const std::function<void(const Saver&)>& title) {
+    RunTitle([&](PPCContext& context, uint8_t* base) { title({context, base}); });
+    runtime.reset();
+    Start();
+  };
+  play([&](const Saver& game) {  // ends while it saves for the second time
+    game.OpenSave(kOpenAlways);
+    const uint32_t first = game.Open("data", kOverwrite);
+    game.Write(first, "one");
+    EXPECT_TRUE(game.Close(first));
+    EXPECT_EQ(ReadBytes(data), "one");
+    game.Write(game.Open("data", kOverwrite), "tw");
+    const uint32_t reader = game.Open("DATA", kOpen, false);
+    CallExport(__imp__NtReadFile, game.context, game.base, {reader, 0, 0, 0, 0, kData + 0x700, 9, 0});
+    EXPECT_EQ(guest::Load<char>(game.base, kData + 0x700), 't');  // the game sees what it has written
+  });
+  EXPECT_EQ(ReadBytes(data), "one");
+  play([&](const Saver& game) {  // leaves its files open
+    game.OpenSave(kOpenAlways);
+    game.Open("data", kOpen, false);
+    game.Write(game.Open("data", kOverwrite), "two");
+    game.CloseSave();
+  });
+  EXPECT_EQ(ReadBytes(data), "two");
+  play([&](const Saver& game) {  // ends while it writes a new save in the place of the old one
+    game.OpenSave(kCreateAlways);
+    EXPECT_EQ(game.Open("data", kOpen, false), 0u);
+    game.Write(game.Open("data", kOverwrite), "th");
+  });
+  EXPECT_EQ(ReadBytes(data), "two");
+  play([&](const Saver& game) {  // can't write
+    game.OpenSave(kCreateAlways);
+    const uint32_t file = game.Open("data", kOverwrite, false);
+    EXPECT_NE(game.Write(file, "three"), 0u);
+    EXPECT_FALSE(game.Close(file));
+    game.CloseSave();
+  });
+  EXPECT_EQ(ReadBytes(data), "two");
+  play([&](const Saver& game) {
+    game.OpenSave(kCreateAlways);
+    const uint32_t file = game.Open("other", kOverwrite);
+    game.Write(file, "four");
+    EXPECT_TRUE(game.Close(file));
+    game.CloseSave();
+  });
+  EXPECT_EQ(ReadBytes(save / "other"), "four");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(save), {}), 1);
 }
 
 TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {

@@ -126,7 +126,7 @@ namespace kernel {
 
 void InitializeKernel(Runtime* runtime, system::KernelState*) {
   for (const char* root : {"game", "d"}) {
-    system::kernel()->files().Mount(root, system::OpenFolder(runtime->game_data_root(), false));
+    system::kernel()->files().Mount(root, system::OpenFolder(runtime->game_data_root()));
   }
 }
 

@@ -88,7 +88,11 @@ KERNEL_EXPORT(NtWaitForSingleObjectEx) {
   return signalled ? 0 : rex::system::kTimeout;
 }
 
-KERNEL_EXPORT(NtClose) { return call.kernel.handles().Close(call[0]) ? 0 : rex::system::kInvalidHandle; }
+KERNEL_EXPORT(NtClose) {
+  const auto file = call.kernel.handles().Get<rex::system::XFile>(call[0]);
+  if (!call.kernel.handles().Close(call[0])) return rex::system::kInvalidHandle;
+  return !file || file->Close() ? 0 : rex::system::kUnsuccessful;
+}
 
 KERNEL_EXPORT(KeDelayExecutionThread) {
   const uint64_t delay = Microseconds(call, call[2]).value_or(UINT64_MAX);

@@ -11,6 +11,7 @@
 #include "formats/guest_path.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
+#include "system/save_folder.h"
 #include "system/status.h"
 
 namespace rex::system {
@@ -47,7 +48,7 @@ bool ExtractFile(const files::ContentPackage& package, const files::PackageFile&
     complete = count && *count > 0 && std::fwrite(buffer.data(), 1, *count, stream) == *count;
     offset += count.value_or(0);
   }
-  return std::fclose(stream) == 0 && complete;
+  return std::fclose(stream) == 0 && complete && files::Flush(to);
 }
 
 bool Extract(const files::ContentPackage& package, const std::filesystem::path& folder) {
@@ -183,7 +184,9 @@ bool ContentStore::Exists(const Content& content) {
 
 std::shared_ptr<Volume> ContentStore::Open(const Content& content) {
   if (Exists(content)) {
-    return OpenFolder(TypeFolder(content.type) / to_path(content.name), content.type == ContentType::kSavedGame);
+    std::filesystem::path folder = TypeFolder(content.type) / to_path(content.name);
+    if (content.type == ContentType::kSavedGame) return OpenSave(std::move(folder), false);
+    return OpenFolder(std::move(folder));
   }
   if (content.type != ContentType::kDownloaded) return nullptr;
   std::error_code error;
@@ -192,18 +195,18 @@ std::shared_ptr<Volume> ContentStore::Open(const Content& content) {
   }
   for (std::filesystem::directory_iterator entry(TypeFolder(content.type), error), end; !error && entry != end;
        entry.increment(error)) {
-    if (GameName(path_to_utf8(entry->path().filename())) == content.name) return OpenFolder(entry->path(), false);
+    if (GameName(path_to_utf8(entry->path().filename())) == content.name) return OpenFolder(entry->path());
   }
   return nullptr;
 }
 
-bool ContentStore::CreateSave(const Content& content) {
-  if (content.type != ContentType::kSavedGame || !formats::IsFileName(content.name)) return false;
-  const std::filesystem::path folder = TypeFolder(content.type) / to_path(content.name);
+std::shared_ptr<Volume> ContentStore::CreateSave(const Content& content) {
+  if (content.type != ContentType::kSavedGame || !formats::IsFileName(content.name)) return nullptr;
+  if (!WriteHeader(content)) return nullptr;
+  std::filesystem::path folder = TypeFolder(content.type) / to_path(content.name);
   std::error_code error;
-  std::filesystem::remove_all(folder, error);
   std::filesystem::create_directories(folder, error);
-  return !error && WriteHeader(content);
+  return error ? nullptr : OpenSave(std::move(folder), true);
 }
 
 }  // namespace rex::system

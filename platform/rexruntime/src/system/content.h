@@ -32,8 +32,8 @@ class ContentStore final : public ContentManager {
   // Extracted content, and packages that are used where they lie.
   std::vector<Content> List(ContentType type);
   bool Exists(const Content& content);
-  std::shared_ptr<Volume> Open(const Content& content);  // null when there is none
-  bool CreateSave(const Content& content);               // an empty save, also in the place of an older one
+  std::shared_ptr<Volume> Open(const Content& content);        // null when there is none
+  std::shared_ptr<Volume> CreateSave(const Content& content);  // empty, also in the place of an older one; null: failed
 
  private:
   std::filesystem::path TypeFolder(ContentType type) const;

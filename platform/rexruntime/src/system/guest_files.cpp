@@ -1,103 +1,34 @@
 #include "system/guest_files.h"
 
-#include <windows.h>
-
 #include <algorithm>
 
 #include "formats/guest_path.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
+#include "system/host_file.h"
 #include "system/status.h"
 
 namespace rex::system {
 namespace {
 
-class HostFile final : public XFile {
- public:
-  explicit HostFile(HANDLE file) : file_(file) {}
-  ~HostFile() override { CloseHandle(file_); }
-
-  uint64_t size() override {
-    LARGE_INTEGER size{};
-    GetFileSizeEx(file_, &size);
-    return static_cast<uint64_t>(size.QuadPart);
-  }
-  std::optional<size_t> Read(uint64_t offset, std::span<uint8_t> bytes) override {
-    OVERLAPPED place = At(offset);
-    DWORD count = 0;
-    if (!ReadFile(file_, bytes.data(), static_cast<DWORD>(bytes.size()), &count, &place) &&
-        GetLastError() != ERROR_HANDLE_EOF) {
-      return std::nullopt;
-    }
-    return count;
-  }
-  std::optional<size_t> Write(uint64_t offset, std::span<const uint8_t> bytes) override {
-    OVERLAPPED place = At(offset);
-    DWORD count = 0;
-    if (!WriteFile(file_, bytes.data(), static_cast<DWORD>(bytes.size()), &count, &place)) return std::nullopt;
-    return count;
-  }
-
- private:
-  static OVERLAPPED At(uint64_t offset) {
-    OVERLAPPED place{};
-    place.Offset = static_cast<DWORD>(offset);
-    place.OffsetHigh = static_cast<DWORD>(offset >> 32);
-    return place;
-  }
-  const HANDLE file_;
-};
-
-HANDLE OpenHostFile(const std::filesystem::path& file, bool write, DWORD disposition) {
-  return CreateFileW(file.c_str(), GENERIC_READ | (write ? GENERIC_WRITE : 0), FILE_SHARE_READ | FILE_SHARE_WRITE,
-                     nullptr, disposition, FILE_ATTRIBUTE_NORMAL, nullptr);
-}
-
-uint32_t StatusOf(DWORD error) {
-  switch (error) {
-    case ERROR_FILE_NOT_FOUND:
-    case ERROR_PATH_NOT_FOUND:
-      return kNoSuchFile;
-    case ERROR_FILE_EXISTS:
-      return kNameCollision;
-    case ERROR_ACCESS_DENIED:
-    case ERROR_SHARING_VIOLATION:
-      return kAccessDenied;
-    default:
-      return kUnsuccessful;
-  }
-}
-
+// The game's own files and what it has downloaded: they stay as they are.
 class Folder final : public Volume {
  public:
-  Folder(std::filesystem::path folder, bool writable) : folder_(std::move(folder)), writable_(writable) {}
+  explicit Folder(std::filesystem::path folder) : folder_(std::move(folder)) {}
 
   object_ref<XFile> Open(const std::vector<std::string>& path, Disposition disposition, bool write,
                          uint32_t* status) override {
+    if (write || disposition != Disposition::kOpen) return *status = kAccessDenied, nullptr;
     std::filesystem::path file = folder_;
     for (const std::string& name : path) file /= to_path(name);
-    if ((write || disposition != Disposition::kOpen) && !writable_) return *status = kAccessDenied, nullptr;
-    const HANDLE handle = OpenHostFile(file, write, HostDisposition(disposition));
-    if (handle == INVALID_HANDLE_VALUE) return *status = StatusOf(GetLastError()), nullptr;
+    files::FileHandle handle(file, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, OPEN_EXISTING);
+    if (!handle) return *status = StatusOf(GetLastError()), nullptr;
     *status = kSuccess;
-    return object_ref<XFile>(new HostFile(handle));
+    return object_ref<XFile>(new HostFile(std::move(handle)));
   }
 
  private:
-  static DWORD HostDisposition(Disposition disposition) {
-    switch (disposition) {
-      case Disposition::kCreate:
-        return CREATE_NEW;
-      case Disposition::kOpenOrCreate:
-        return OPEN_ALWAYS;
-      case Disposition::kOverwriteOrCreate:
-        return CREATE_ALWAYS;
-      default:
-        return OPEN_EXISTING;
-    }
-  }
   const std::filesystem::path folder_;
-  const bool writable_;
 };
 
 class PackagedFile final : public XFile {
@@ -140,17 +71,15 @@ class PackageVolume final : public Volume {
 
 }  // namespace
 
-std::unique_ptr<Volume> OpenFolder(std::filesystem::path folder, bool writable) {
-  return std::make_unique<Folder>(std::move(folder), writable);
-}
+std::unique_ptr<Volume> OpenFolder(std::filesystem::path folder) { return std::make_unique<Folder>(std::move(folder)); }
 
 std::optional<files::ContentPackage> ReadPackage(const std::filesystem::path& package, std::string* error) {
-  const HANDLE handle = OpenHostFile(package, false, OPEN_EXISTING);
-  if (handle == INVALID_HANDLE_VALUE) {
+  files::FileHandle handle(package, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, OPEN_EXISTING);
+  if (!handle) {
     *error = "it can't be opened";
     return std::nullopt;
   }
-  const object_ref<XFile> file(new HostFile(handle));
+  const object_ref<XFile> file(new HostFile(std::move(handle)));
   const auto read = [file](uint64_t offset, std::span<uint8_t> bytes) {
     return file->Read(offset, bytes) == bytes.size();
   };
@@ -166,13 +95,21 @@ std::unique_ptr<Volume> OpenPackage(const std::filesystem::path& package) {
 }
 
 void GuestFiles::Mount(std::string_view root, std::shared_ptr<Volume> volume) {
-  std::lock_guard lock(mutex_);
-  roots_[formats::ToLower(root)] = std::move(volume);
+  {
+    std::lock_guard lock(mutex_);
+    roots_[formats::ToLower(root)].swap(volume);
+  }
+  if (volume) volume->Close();
 }
 
 bool GuestFiles::Unmount(std::string_view root) {
-  std::lock_guard lock(mutex_);
-  return roots_.erase(formats::ToLower(root)) > 0;
+  std::shared_ptr<Volume> volume;
+  {
+    std::lock_guard lock(mutex_);
+    if (const auto found = roots_.extract(formats::ToLower(root))) volume = found.mapped();
+  }
+  if (volume) volume->Close();
+  return volume != nullptr;
 }
 
 object_ref<XFile> GuestFiles::Open(std::string_view guest_path, Disposition disposition, bool write, uint32_t* status) {

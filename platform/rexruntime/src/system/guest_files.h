@@ -22,7 +22,8 @@ class XFile : public XObject {
   // The bytes read or written, which may be fewer at the file's end; none on failure.
   virtual std::optional<size_t> Read(uint64_t offset, std::span<uint8_t> bytes) = 0;
   virtual std::optional<size_t> Write(uint64_t offset, std::span<const uint8_t> bytes) = 0;
-  uint64_t position = 0;  // where the next access without an offset begins
+  virtual bool Close() { return true; }  // the game is done with it; false: what it wrote may be lost
+  uint64_t position = 0;                 // where the next access without an offset begins
 };
 
 enum class Disposition : uint32_t { kOpen = 1, kCreate = 2, kOpenOrCreate = 3, kOverwriteOrCreate = 5 };
@@ -34,9 +35,10 @@ class Volume {
   // Null with the console's status in `status` on failure. `path` holds checked file names.
   virtual object_ref<XFile> Open(const std::vector<std::string>& path, Disposition disposition, bool write,
                                  uint32_t* status) = 0;
+  virtual void Close() {}  // the game is done with it, also with files that it has left open
 };
 
-std::unique_ptr<Volume> OpenFolder(std::filesystem::path folder, bool writable);
+std::unique_ptr<Volume> OpenFolder(std::filesystem::path folder);           // to read from
 std::unique_ptr<Volume> OpenPackage(const std::filesystem::path& package);  // null, with a log line, when it is damaged
 
 // A package of this machine for as long as its reader lives.
