@@ -52,7 +52,8 @@ struct Kernel : testing::Test {
     rex::system::TitleImage image;
     image.title_id = 0x5C2E7A19;
     image.entry_point = kCode;
-    image.achievements = {{7, 20, 8, {{"en", "Seven"}, {"de", "Sieben"}}, {}, {}, {1, 2, 3}}};
+    image.achievements = {{7, 20, 8, {{"en", "Seven"}, {"de", "Sieben"}}, {}, {}, {1, 2, 3}},
+                          {9, 5, 8, {{"en", "Nine"}}, {}, {}, {}}};
     image.sections = {{kData, 8, {0xAB}}};
     const std::vector<uint8_t> file = WriteTitleImage(image);
     WriteBytes(game / "default.xex", {reinterpret_cast<const char*>(file.data()), file.size()});
@@ -367,7 +368,7 @@ TEST_F(Kernel, KeepsTheOldSaveUntilTheNewOneIsWhole) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(save), {}), 1);
 }
 
-TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {
+TEST_F(Kernel, StoresAchievementsInTheProfileAndADamagedFileAside) {
   runtime.reset();
   FLAGS_profile_root_storage_() = rex::path_to_utf8(folder.path() / "profile");
   Start();
@@ -378,8 +379,8 @@ TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {
   const uint64_t handle =
       achievements->RegisterNotificationCallback([&](const auto& unlocked) { heard.push_back(unlocked.id); });
   WriteBytes(file, "[unlocked.3\n");
-  EXPECT_FALSE(achievements->Unlock(7));
-  EXPECT_EQ(ReadBytes(file), "[unlocked.3\n");
+  EXPECT_TRUE(achievements->Unlock(9));
+  EXPECT_EQ(ReadBytes(file.string() + ".old"), "[unlocked.3\n");
   WriteBytes(file, "[unlocked.3]\nfiletime = 5\n");
   auto reader = std::make_unique<std::ifstream>(file);  // a launcher that looks at the file meanwhile
   std::thread closer([&] {
@@ -390,7 +391,7 @@ TEST_F(Kernel, StoresAchievementsInTheProfileAndNeverOverADamagedFile) {
   closer.join();
   EXPECT_FALSE(achievements->Unlock(7));
   EXPECT_FALSE(achievements->Unlock(8));
-  EXPECT_EQ(heard, std::vector<uint32_t>{7});
+  EXPECT_EQ(heard, (std::vector<uint32_t>{9, 7}));
   achievements->UnregisterCallback(handle);
   const std::string text = ReadBytes(file);
   EXPECT_NE(text.find("[unlocked.3]\nfiletime = 5\n\n[unlocked.7]\nfiletime = 1"), std::string::npos) << text;

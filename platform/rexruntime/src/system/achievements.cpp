@@ -31,12 +31,13 @@ std::string_view AsText(const std::vector<uint8_t>& bytes) {
   return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-// None when the file is there but can't be used: then it must not be replaced either.
-std::optional<formats::Unlocks> LoadUnlocks(const std::filesystem::path& file) {
-  std::error_code error;
-  if (!std::filesystem::exists(file, error) && !error) return formats::Unlocks{};
-  const std::optional<std::string> toml = ReadWholeFile(file);
-  return toml ? formats::ReadUnlocks(*toml) : std::nullopt;
+// What a file holds that will be written anew; none when it can't be read now. A damaged one is kept aside.
+std::optional<formats::Unlocks> UnlocksToReplace(const std::filesystem::path& file) {
+  std::string toml;  // stays empty where there is no file
+  if (files::ReadWhole(file, toml) == files::ReadResult::kUnreadable) return std::nullopt;
+  std::optional<formats::Unlocks> unlocks = formats::ReadUnlocks(toml);
+  if (!unlocks && files::KeepCopy(file)) unlocks.emplace();
+  return unlocks;
 }
 
 }  // namespace
@@ -48,7 +49,8 @@ void Achievements::SetTitle(const TitleImage& image, const DataFolders& folders)
   if (!image.icon.empty()) WriteIfOther(icons / "title.png", AsText(image.icon));
 
   const size_t language = std::min<size_t>(cvar::Query<uint32_t>("user_language"), std::size(kLanguages) - 1);
-  const formats::Unlocks unlocks = LoadUnlocks(folders.UnlockFile()).value_or(formats::Unlocks{});
+  const formats::Unlocks unlocks =
+      formats::ReadUnlocks(ReadWholeFile(folders.UnlockFile()).value_or("")).value_or(formats::Unlocks{});
   std::lock_guard lock(mutex_);
   unlock_file_ = folders.UnlockFile();
   achievements_.clear();
@@ -85,7 +87,7 @@ bool Achievements::Unlock(uint32_t id) {
     std::lock_guard lock(mutex_);
     const auto achievement = std::ranges::find(achievements_, id, &Achievement::id);
     if (achievement == achievements_.end() || achievement->unlocked) return false;
-    std::optional<formats::Unlocks> unlocks = LoadUnlocks(unlock_file_);
+    std::optional<formats::Unlocks> unlocks = UnlocksToReplace(unlock_file_);
     FILETIME now;
     GetSystemTimeAsFileTime(&now);
     const int64_t time = static_cast<int64_t>(uint64_t{now.dwHighDateTime} << 32 | now.dwLowDateTime);
