@@ -2,6 +2,7 @@
 // wider screen has more room at the sides.
 #pragma once
 
+#include <exception>
 #include <string_view>
 
 #include "platform/title/game/graphics.h"
@@ -17,7 +18,9 @@ class Canvas {
   enum Alignment { kLeft, kCentred, kRight };
 
   explicit Canvas(Frame& frame, Blend blend = Blend::kAlpha);
-  ~Canvas() { Flush(); }
+  ~Canvas() noexcept(false) {
+    if (!std::uncaught_exceptions()) Flush();  // the title's end may throw out of any call, but not on the way out
+  }
   Canvas(const Canvas&) = delete;
   Canvas& operator=(const Canvas&) = delete;
 

@@ -1,5 +1,7 @@
 #include "platform/title/guest/files.h"
 
+#include <exception>
+
 #include "platform/title/guest/kernel.h"
 
 namespace title {
@@ -32,8 +34,9 @@ File::File(Frame& frame, uint32_t path, Use use) : frame_(frame) {
   if (!failed) handle_ = request.handle;
 }
 
-File::~File() {
-  if (handle_) frame_.Call(kernel::NtClose, handle_);
+File::~File() noexcept(false) {
+  // The title's end may throw out of any call, but not on the way out.
+  if (handle_ && !std::uncaught_exceptions()) frame_.Call(kernel::NtClose, handle_);
 }
 
 uint32_t File::Transfer(uint32_t data, uint32_t size, Use use) {

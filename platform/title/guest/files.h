@@ -9,7 +9,7 @@ class File {
  public:
   enum Use : uint8_t { kRead, kWrite };
   File(Frame& frame, uint32_t path, Use use);  // the path is one of the title's texts
-  ~File();
+  ~File() noexcept(false);
   File(const File&) = delete;
   File& operator=(const File&) = delete;
 
