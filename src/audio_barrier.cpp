@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "rex/flag.h"
+#include "rex/system/kernel_state.h"
 #include "src/guest_functions.h"
 
 namespace {
@@ -55,7 +56,9 @@ void WaitForNextRound(uint8_t* base, uint32_t mixer, Barrier& barrier, uint32_t 
   constexpr uint32_t kTurnsBeforeYield = 64, kYieldsBeforeLook = 64;
   for (uint32_t yields = 1; barrier.round == round; ++yields) {
     for (uint32_t turn = 0; turn < kTurnsBeforeYield && barrier.round == round; ++turn) _mm_pause();
-    if (barrier.round == round) std::this_thread::yield();  // to who is still to come, where there are few processors
+    if (barrier.round != round) return;
+    rex::system::XThread::ExitIfTitleEnds();  // who is still to come may have left
+    std::this_thread::yield();                // to them, where there are few processors
     if (yields % kYieldsBeforeLook != 0) continue;
     std::lock_guard lock(barriers_mutex);
     if (barrier.round == round) EndRoundIfComplete(barrier, Expected(base, mixer));

@@ -77,6 +77,21 @@ TEST_F(Barrier, LetsTheOthersGoWhenAThreadIsTakenOut) {
   threads.clear();
 }
 
+TEST_F(Barrier, LetsGoWhenTheTitleEnds) {
+  ExpectThreads(2);
+  std::atomic<bool> waits = false, passed = false;
+  const auto mixer = runtime.kernel_state()->function_dispatcher()->CreateHostThread("mixer", [&] {
+    waits = true;
+    Meet(0, kArrivals);
+    passed = true;
+  });
+  mixer->Resume();
+  while (!waits) std::this_thread::yield();
+  runtime.kernel_state()->TerminateTitle();
+  EXPECT_TRUE(mixer->Wait(0, 0, 0));
+  EXPECT_FALSE(passed);
+}
+
 TEST_F(Barrier, IsTheGamesOwnWhereItHasTo) {
   int own = 0;
   game[0x82646F68] = [&](PPCContext&, uint8_t*) { ++own; };
