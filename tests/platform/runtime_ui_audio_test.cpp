@@ -1,5 +1,7 @@
 // Sound and microphones on the devices that the machine has, with a game that hands in its blocks.
+#include <SDL3/SDL.h>
 #include <gtest/gtest.h>
+#include <spdlog/sinks/callback_sink.h>
 
 #include <atomic>
 #include <chrono>
@@ -9,6 +11,7 @@
 #include "rex/audio/microphone.h"
 #include "rex/cvar.h"
 #include "rex/kernel/exports.h"
+#include "rex/logging.h"
 #include "rex/memory.h"
 #include "rex/runtime.h"
 #include "tests/support/eventually.h"
@@ -104,6 +107,22 @@ TEST_F(RuntimeUiAudio, TakesTheDeviceAlone) {
 TEST_F(RuntimeUiAudio, AMissingDeviceLeavesTheDefaultOne) {
   rex::cvar::SetFlagByName("audio_output_device", "No such device");
   ExpectTheDevicesPace();
+}
+
+TEST_F(RuntimeUiAudio, ADeviceThatComesLaterIsUsed) {
+  static std::atomic<bool> found = false;
+  rex::InitLoggingEarly();
+  rex::AddSink(std::make_shared<spdlog::sinks::callback_sink_mt>([](const spdlog::details::log_msg& line) {
+    found = found || std::string_view(line.payload.data(), line.payload.size()) == "The sound has a device again";
+  }));
+  SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  Register();
+  EXPECT_TRUE(Eventually([] { return blocks > 0; }));
+  EXPECT_FALSE(found);
+  SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
+  SDL_InitSubSystem(SDL_INIT_AUDIO);
+  EXPECT_TRUE(Eventually([] { return found.load(); }));
+  Unregister();
 }
 
 TEST_F(RuntimeUiAudio, TheGameHearsMicrophones) {

@@ -31,19 +31,30 @@ float Gain() {
   return static_cast<float>(std::clamp(Flags().volume.load(), 0, 200)) / 100.0f;
 }
 
+// Null without any device that can be opened.
+std::unique_ptr<SampleOutput> OpenUsualOutput(const std::string& device) {
+  if (!device.empty()) {
+    if (std::unique_ptr<SampleOutput> output = OpenSharedOutput(device)) return output;
+  }
+  std::unique_ptr<SampleOutput> output = OpenSharedOutput("");
+  if (output && !device.empty()) log::Warn("The sound device \"{}\" is not there: the default one is used", device);
+  return output;
+}
+
+std::string ChosenDevice() {
+  const std::string device = Flags().output_device.value();
+  return device == "default" ? "" : device;
+}
+
 std::unique_ptr<SampleOutput> OpenOutput() {
-  std::string device = Flags().output_device.value();
-  if (device == "default") device.clear();
+  const std::string device = ChosenDevice();
   if (Flags().wasapi_exclusive) {
     if (std::unique_ptr<SampleOutput> output = OpenExclusiveOutput(device)) return output;
     log::Warn("The sound device can't be taken alone: the usual output is used");
   }
-  std::unique_ptr<SampleOutput> output = OpenSharedOutput(device);
-  if (!output && !device.empty()) {
-    log::Warn("The sound device \"{}\" is not there: the default one is used", device);
-    output = OpenSharedOutput("");
-  }
-  return output ? std::move(output) : OpenSilentOutput();
+  if (std::unique_ptr<SampleOutput> output = OpenUsualOutput(device)) return output;
+  log::Warn("There is no sound until a device can be opened: {}", SDL_GetError());
+  return OpenSilentOutput();
 }
 
 class GameAudio final : public AudioSystem {
@@ -62,6 +73,7 @@ class GameAudio final : public AudioSystem {
   };
 
   void Run();  // on a guest thread
+  void ReplaceOutput();
   bool WaitForRoom(std::unique_lock<std::mutex>& lock);
   void CallClients(std::unique_lock<std::mutex>& lock);
 
@@ -144,13 +156,20 @@ void GameAudio::Run() {
   }
 }
 
+void GameAudio::ReplaceOutput() {
+  if (output_->has_device()) {
+    log::Warn("The sound device is gone");
+    output_ = OpenSilentOutput();  // lets go of a device that was taken alone
+  }
+  if (std::unique_ptr<SampleOutput> found = OpenUsualOutput(ChosenDevice())) {
+    log::Info("The sound has a device again");
+    output_ = std::move(found);
+  }
+}
+
 // False: look again.
 bool GameAudio::WaitForRoom(std::unique_lock<std::mutex>& lock) {
-  if (output_->IsLost()) {
-    log::Warn("The sound device is gone: the default one is used");
-    output_ = OpenSharedOutput("");
-    if (!output_) output_ = OpenSilentOutput();
-  }
+  if (output_->IsLost()) ReplaceOutput();
   const auto interval = std::chrono::microseconds(std::clamp(Flags().callback_min_interval_us.load(), 0, 100'000));
   const auto next_call = last_call_ + interval;
   const bool full = output_->QueuedSamples() >= output_->most_queued_blocks() * kBlockSamples;

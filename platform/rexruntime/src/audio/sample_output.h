@@ -17,7 +17,8 @@ class SampleOutput {
   virtual size_t most_queued_blocks() const = 0;  // how far the game may run ahead
   virtual void Queue(std::span<const float> interleaved) = 0;
   virtual size_t QueuedSamples() = 0;  // of one channel
-  virtual bool IsLost() = 0;           // the device is gone
+  virtual bool has_device() const { return true; }
+  virtual bool IsLost() = 0;  // the device is gone; without one: it is time to look for one again
 };
 
 // Both null when the device is missing, busy or refuses.

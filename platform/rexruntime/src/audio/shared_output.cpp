@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "audio_flags.h"
-#include "rex/logging.h"
 #include "sample_output.h"
 #include "sdl_devices.h"
 
@@ -58,10 +57,16 @@ class SilentOutput final : public SampleOutput {
     const double seconds = std::chrono::duration<double>(ends_ - Clock::now()).count();
     return static_cast<size_t>(std::max(0.0, seconds * kSampleRate));
   }
-  bool IsLost() override { return false; }
+  bool has_device() const override { return false; }
+  bool IsLost() override {
+    if (Clock::now() - last_look_ < std::chrono::seconds(1)) return false;
+    last_look_ = Clock::now();
+    return true;
+  }
 
  private:
   Clock::time_point ends_{};
+  Clock::time_point last_look_ = Clock::now();
 };
 
 }  // namespace
@@ -78,10 +83,7 @@ std::unique_ptr<SampleOutput> OpenSharedOutput(const std::string& name) {
   const SpeakerLayout layout = ChooseLayout(Flags().channels.value(), format.channels);
   const SDL_AudioSpec spec{SDL_AUDIO_F32LE, ChannelsOf(layout), kSampleRate};
   SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(device, &spec, nullptr, nullptr);
-  if (!stream) {
-    log::Warn("The sound device can't be opened: {}", SDL_GetError());
-    return nullptr;
-  }
+  if (!stream) return nullptr;
   SDL_ResumeAudioStreamDevice(stream);
   return std::make_unique<SharedOutput>(stream, device, layout,
                                         (format.buffer_frames + kBlockSamples - 1) / kBlockSamples);
