@@ -41,6 +41,7 @@ class Microphone {
   std::mutex mutex_;  // guards what follows
   std::string name_;  // of the device that was looked for
   SDL_AudioDeviceID device_ = 0;
+  SDL_AudioDeviceID refused_ = 0;  // the log has told of it; it is tried again with every look
   SDL_AudioStream* stream_ = nullptr;
   int channels_ = 1;
   Clock::time_point next_look_{};
@@ -66,10 +67,11 @@ void Microphone::Open() {
   if (stream_) {
     SDL_ResumeAudioStreamDevice(stream_);
     log::Info("Microphone: {} ({} channels)", name_, channels_);
-  } else {
-    log::Warn("The microphone {} can't be opened: {}", name_, SDL_GetError());
-    device_ = 0;
+    refused_ = 0;
+    return;
   }
+  if (refused_ != device_) log::Warn("The microphone {} can't be opened: {}", name_, SDL_GetError());
+  refused_ = std::exchange(device_, 0);
 }
 
 bool Microphone::IsConnected(const MicrophoneFlags& flags) {

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <map>
 #include <mutex>
 #include <shared_mutex>
 #include <thread>
@@ -20,7 +21,8 @@ namespace rex::input {
 namespace {
 
 constexpr uint32_t kPorts = 4;
-constexpr uint64_t kSearchInterval = 200'000;  // microseconds between looks for new controllers
+constexpr uint64_t kSearchInterval = 200'000;     // microseconds between looks for new controllers
+constexpr uint64_t kRefusalInterval = 5'000'000;  // until a controller is tried again that could not be opened
 constexpr std::string_view kKeyboardKey = "keyboard";
 
 std::atomic<bool (*)()> tap_gate{nullptr};
@@ -99,6 +101,7 @@ class DefaultInputSystem final : public InputSystem {
   PlayerSource keys_;
   uint64_t options_generation_ = 0;
   uint64_t last_search_ = 0;
+  std::map<SDL_JoystickID, uint64_t> refused_;  // controllers that another program holds, and when to try them again
   bool has_gamepad_ = false;
   bool stop_ = false;
   std::condition_variable wake_;
@@ -183,7 +186,14 @@ void DefaultInputSystem::FindGamepads() {
     const auto holds = [&](const Port& port) { return port.gamepad && port.gamepad->id() == ids[i]; };
     if (std::ranges::any_of(ports_, holds)) continue;
     const auto free = std::ranges::find_if(ports_, [](const Port& port) { return !port.gamepad; });
-    if (free != ports_.end()) free->gamepad = SdlGamepad::Open(ids[i]);
+    const auto refused = refused_.find(ids[i]);
+    if (free == ports_.end() || (refused != refused_.end() && last_search_ < refused->second)) continue;
+    free->gamepad = SdlGamepad::Open(ids[i]);
+    if (free->gamepad) {
+      refused_.erase(ids[i]);
+    } else if (refused_.insert_or_assign(ids[i], last_search_ + kRefusalInterval).second) {
+      log::Warn("A controller can't be opened: {}", SDL_GetError());
+    }
   }
   SDL_free(ids);
   has_gamepad_ = std::ranges::any_of(ports_, [](const Port& port) { return port.gamepad != nullptr; });

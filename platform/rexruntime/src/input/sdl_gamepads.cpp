@@ -29,9 +29,7 @@ void CorrectGuitarMappings() {
 
 std::unique_ptr<SdlGamepad> SdlGamepad::Open(SDL_JoystickID id) {
   SDL_Gamepad* gamepad = SDL_OpenGamepad(id);
-  if (gamepad) return std::unique_ptr<SdlGamepad>(new SdlGamepad(id, gamepad));
-  log::Warn("A controller can't be opened: {}", SDL_GetError());
-  return nullptr;
+  return std::unique_ptr<SdlGamepad>(gamepad ? new SdlGamepad(id, gamepad) : nullptr);
 }
 
 SdlGamepad::SdlGamepad(SDL_JoystickID id, SDL_Gamepad* gamepad)

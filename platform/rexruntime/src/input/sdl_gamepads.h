@@ -15,7 +15,7 @@ void CorrectGuitarMappings();  // before controllers are listed
 
 class SdlGamepad {
  public:
-  static std::unique_ptr<SdlGamepad> Open(SDL_JoystickID id);  // null when it can't be opened
+  static std::unique_ptr<SdlGamepad> Open(SDL_JoystickID id);  // null when it can't be opened: SDL_GetError
   ~SdlGamepad() { SDL_CloseGamepad(gamepad_); }
   SdlGamepad(const SdlGamepad&) = delete;
 
