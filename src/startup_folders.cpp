@@ -64,8 +64,9 @@ std::string ApplyProfileRoot(const std::filesystem::path& user_data) {
   std::string why_none;
   const auto profile = profile_store::FindStartupProfile(user_data, &why_none);
   if (!profile) return "no profile (" + why_none + ")";
-  FLAGS_profile_root_storage_() = rex::path_to_utf8(profile->folder);
-  if (FLAGS_profile_name_storage_().empty()) FLAGS_profile_name_storage_() = profile->name;
+  // The configuration files are read later and must not replace these.
+  rex::cvar::SetFlagByName("profile_root", rex::path_to_utf8(profile->folder));
+  if (FLAGS_profile_name_storage_().empty()) rex::cvar::SetFlagByName("profile_name", profile->name);
   const std::string gone =
       profile->instead_of.empty() ? "" : " (" + profile->instead_of + ", whose turn it was, is gone)";
   return profile->name + ", " + rex::path_to_utf8(profile->folder) + gone;

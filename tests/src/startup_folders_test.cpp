@@ -45,6 +45,8 @@ TEST_F(StartupProfile, IsTheCurrentOneUnlessTheCommandLineNamesAnother) {
 
   FLAGS_profile_root_storage_() = "";
   quor::ApplyProfileRoot(folder / "userdata");
+  WriteBytes(folder / "quor.toml", "profile_root = ''\nprofile_name = 'Lee'\n");  // read when the log has named Kim
+  rex::cvar::LoadConfig(folder / "quor.toml");
   EXPECT_EQ(FLAGS_profile_root_storage_(), rex::path_to_utf8(profile.folder));
   EXPECT_EQ(FLAGS_profile_name_storage_(), "Kim");
 }
