@@ -10,6 +10,7 @@
 #include <string>
 
 #include "rex/filesystem.h"
+#include "rex/input/input_system.h"
 #include "rex/logging.h"
 #include "rex/system/kernel_state.h"
 
@@ -78,6 +79,7 @@ void LogStack(CONTEXT context) {
   DWORD first = 0;
   if (ending_thread.compare_exchange_strong(first, GetCurrentThreadId())) {
     LogLine(what);
+    input::mnk::ReleaseSystemShortcuts();  // or Windows lacks them until the player signs in again
     KeepEarlyLines();
     if (system::XThread* thread = system::XThread::GetCurrentThread()) {
       LogLine(
