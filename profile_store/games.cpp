@@ -89,12 +89,15 @@ bool Store::PublishAchievementsInfo(uint32_t title_id, const Path& source) const
   // The list comes last, and whole: while it is missing or old, the next call tries everything again.
   int32_t icons = 0;
   std::string error;
-  if (IsFolder(source / id) && !CopyTree(source / id, folder / id, icons, error)) return false;
+  if (IsFolder(source / id) &&
+      !(CopyTree(source / id, folder / id, icons, error) && VerifyCopy(source / id, folder / id, error))) {
+    return false;
+  }
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
   Path incoming = published;
   incoming += L".tmp";
-  return files::Copy(list, incoming) && files::Move(incoming, published);
+  return files::Copy(list, incoming) && files::Flush(incoming) && files::Move(incoming, published);
 }
 
 }  // namespace profile_store
