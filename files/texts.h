@@ -18,7 +18,8 @@ size_t Utf8Length(std::string_view text);               // in characters
 std::string_view Utf8Prefix(std::string_view text, size_t characters);
 std::string_view Utf8Within(std::string_view text, size_t bytes);  // the whole characters that have room there
 
-std::string_view Trim(std::string_view text);  // without white space around it
+inline constexpr std::string_view kWhiteSpace = " \t\n\v\f\r";
+std::string_view Trim(std::string_view text, std::string_view blanks = kWhiteSpace);  // without them around it
 
 // Calls `take` with every piece between separators that holds more than white space, trimmed.
 template <typename Take>

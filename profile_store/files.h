@@ -25,7 +25,6 @@ using files::Path;
 using files::ReadResult;
 using files::RemoveTree;
 using files::TomlString;
-using files::Trim;
 using files::Utf8Length;
 using files::Utf8Prefix;
 using files::WalkTree;
@@ -42,6 +41,7 @@ bool WriteTomlFile(const Path& file, std::string_view toml);
 std::string ReadText(const toml::table& table, std::string_view key, std::string_view default_text = "");
 int64_t ReadInteger(const toml::table& table, std::string_view key, int64_t default_value = 0);
 
+inline std::string_view Trim(std::string_view text) { return files::Trim(text, " \t\r\n"); }
 std::string ToUtf8(std::wstring_view text);    // throws std::range_error on an unpaired surrogate
 std::wstring FromUtf8(std::string_view text);  // throws std::range_error on invalid bytes
 std::string PathText(const Path& path);        // for messages: what can't be converted is replaced
