@@ -4,10 +4,10 @@
 
 #include <array>
 #include <cstdio>
-#include <optional>
 #include <string>
 
 #include "default_xex_crc32.h"
+#include "files/file_handle.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
 
@@ -56,12 +56,15 @@ uint32_t Crc32(std::string_view bytes) {
 
 bool CheckGameFiles(const std::filesystem::path& game_data) {
   const std::filesystem::path executable = game_data / "default.xex";
-  const std::optional<std::string> bytes = rex::ReadWholeFile(executable);
-  if (!bytes) {
+  const files::FileHandle file = files::FileHandle::ForReading(executable);
+  if (!file) {
     ShowMissing(game_data, executable);
     return false;
   }
-  const uint32_t crc = Crc32(*bytes);
+  std::string bytes;  // fewer than it holds where the disk is damaged: the checksum tells
+  char block[65536];
+  while (const size_t size = file.Read(block, sizeof block)) bytes.append(block, size);
+  const uint32_t crc = Crc32(bytes);
   if (crc != kDefaultXexCrc32) return AskWhetherToStart(rex::path_to_utf8(executable), crc);
   rex::log::Info("[startup] {}: CRC32 {:08X} (expected version)", rex::path_to_utf8(executable), crc);
   return true;
