@@ -50,6 +50,7 @@ TEST(ConfigFile, GetsOnlyWhatItLacks) {
       {others + "# anisotropic_override = 3", "\n" + aniso_block},
       {others + "anisotropic_override_extra = 3\n", aniso_block},
       {others + "ANISOTROPIC_OVERRIDE = 3\n", aniso_block},
+      {{"\xFF\xFE#\0\n\0", 6}, ""},  // UTF-16
   };
   for (const auto& [existing, added] : cases) EXPECT_EQ(AfterEnsure(existing), existing + added);
 }
