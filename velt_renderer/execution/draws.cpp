@@ -91,9 +91,7 @@ void DrawExecution::FindTargets(const Command& command) {
         has_surface(surface) ? TargetFor(renderer_, GrowToTiledPass(renderer_.tiled_pass, surface), use) : nullptr;
   }
   if (HostTarget* depth = draw_.targets[GuestDraw::kDepth]) {
-    const uint64_t writes = renderer_.write_sequence;
     CarryColorIntoDepth(renderer_, command.surfaces[Command::kDepthStencil], *depth);
-    if (renderer_.write_sequence != writes) path_->ForgetBoundState();
   }
   surfaces_ = command.surfaces;
   targets_are_in_view_ = renderer_.view.scene_targets_held;

@@ -164,6 +164,7 @@ void CarryColorIntoDepth(RendererObjects& renderer, const GuestSurface& depth_su
                depth.target_view, ScaleRect(copied, depth.scale), options);
   }
   renderer.NoteWrite(depth);
+  renderer.draws.ForgetBoundState();
   LogCarried(depth, depth_surface, *color, from_resolve);
 }
 

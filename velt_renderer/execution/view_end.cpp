@@ -151,6 +151,7 @@ void EnterView(RendererObjects& renderer, const GuestSurface& surface, HostTarge
                reduced.target_view, Whole(reduced));
   }
   reduced.last_write = full->last_write;
+  renderer.draws.ForgetBoundState();  // it may be a draw that joins
 }
 
 void LeaveView(RendererObjects& renderer, const HostTarget* written) {

@@ -195,6 +195,33 @@ TEST_F(DrawTargetsTest, AViewOfItsOwnScaleTakesThePictureOverAndGivesItBack) {
   EXPECT_EQ(Read(kWhole), Halves(kBlue, kRed));
 }
 
+// It brings along what was drawn there, between two draws that share all else.
+TEST_F(DrawTargetsTest, ASurfaceJoinsAnOpenView) {
+  using namespace rex::graphics;
+  renderer.startup.auto_views = renderer.startup.reduced_view = true;
+  const GuestSurface other{0x2000, 160, 200, kWidth, kHeight, false};
+  const uint32_t depth_control = renderer.registers[RB_DEPTHCONTROL];
+  const auto set_viewport = [&](uint32_t width) {
+    renderer.registers[PA_CL_VPORT_XSCALE] = renderer.registers[PA_CL_VPORT_XOFFSET] =
+        std::bit_cast<uint32_t>(static_cast<float>(width) / 2);
+  };
+  Halves joined;
+  Play([&] {
+    renderer.view.is_expected = true;
+    renderer.registers[RB_DEPTHCONTROL] = 0;
+    set_viewport(kWidth);
+    Clear(other, kBlack);
+    Draw(other, Half::kLeft, kRed);
+    renderer.registers[RB_DEPTHCONTROL] = depth_control;
+    set_viewport(kWidth / 2);
+    Draw(kWhole, Half::kRight, kGreen);
+    Draw(other, Half::kRight, kBlue);
+    joined = Read(other, TargetKind::kReduced);
+    EndFrameOfView(renderer);
+  });
+  EXPECT_EQ(joined, Halves(kBlue, kBlack));
+}
+
 TEST_F(DrawTargetsTest, ATargetThatWasFreedIsMadeAnew) {
   constexpr int kOverAMinute = 4800;  // frames
   for (const Pixel& color : {kRed, kBlue}) {
