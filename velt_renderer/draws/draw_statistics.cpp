@@ -16,6 +16,7 @@ void DrawStatistics::Add(const DrawStatistics& later) {
   memory.uploaded_bytes += later.memory.uploaded_bytes;
   memory.uploads += later.memory.uploads;
   memory.unbarriered_uploads += later.memory.unbarriered_uploads;
+  inline_writes += later.inline_writes;
   upload_ahead_batches += later.upload_ahead_batches;
   upload_ahead_draws += later.upload_ahead_draws;
   shaders.analyses += later.shaders.analyses;

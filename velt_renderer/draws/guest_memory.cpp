@@ -83,7 +83,8 @@ void GuestMemory::BeginFrame() {
 // The pages become valid before they are read: a write that comes while they are copied makes them stale again.
 bool GuestMemory::UploadRanges(const std::vector<PageRun>& runs) {
   for (const PageRun run : runs) {
-    mirror_statistics_.highest_page_end = std::max(mirror_statistics_.highest_page_end, run.first + run.count);
+    const uint64_t end = uint64_t{run.first + run.count} << page_size_log2();
+    mirror_statistics_.used_bytes = std::max(mirror_statistics_.used_bytes, end);
     MakePagesValid(run);
   }
   for (PageRun run : runs) {
@@ -292,7 +293,7 @@ GuestMemory::DrawStatistics GuestMemory::TakeDrawStatistics() {
 
 GuestMemory::MirrorStatistics GuestMemory::TakeMirrorStatistics() {
   MirrorStatistics statistics = mirror_statistics_;
-  mirror_statistics_ = {.highest_page_end = statistics.highest_page_end};
+  mirror_statistics_ = {.used_bytes = statistics.used_bytes};
   statistics.cpu_invalidations = cpu_invalidations_.exchange(0, std::memory_order_relaxed);
   statistics.cpu_invalidated_pages = cpu_invalidated_pages_.exchange(0, std::memory_order_relaxed);
   return statistics;

@@ -78,7 +78,7 @@ class GuestMemory final : public rex::graphics::SharedMemory {
     uint64_t cpu_invalidated_pages = 0;
     uint64_t validated_runs = 0;
     uint64_t validated_pages = 0;
-    uint32_t highest_page_end = 0;  // since the beginning
+    uint64_t used_bytes = 0;  // up to the highest page since the beginning
   };
   MirrorStatistics TakeMirrorStatistics();
   uint64_t upload_count() const { return upload_count_; }  // since the beginning

@@ -39,6 +39,10 @@ void FrameReport::Write(RendererObjects& renderer, uint32_t frame, uint32_t fram
   const double cpu_ms = renderer.statistics.CpuTime();
   window_cpu_ms_ = cpu_ms - std::exchange(cpu_ms_, cpu_ms);
   window_not_shown_ = renderer.presenter.TakeFramesNotShown();
+  const DrawPath* const path = renderer.draws.path();
+  const uint64_t texture_loads = path ? path->textures().statistics().loads : 0;
+  window_texture_loads_ = texture_loads - std::exchange(texture_loads_, texture_loads);
+  window_recorded_ = renderer.device.record_queue->TakeStatistics();
   WriteTargets(renderer, frame);
   WritePasses(renderer, frame);
   WritePictures(renderer, frame);
@@ -303,13 +307,13 @@ void FrameReport::WriteIntervals(RendererObjects& renderer, uint32_t frame, cons
          "on its own thread (D71): {} commands in the last frame; per frame, the game's thread waited {:.2f} ms for "
          "room "
          "in the queue ({:.1f} times), the command processor {:.2f} ms at its signals ({:.1f} times; {:.1f} of its "
-         "signals spared {:.1f} commands queued after their submission, D142)",
+         "signals spared {:.1f} commands queued after their submission, D142); {} inline draws' data restored",
          frame_commands, Per(room.milliseconds, frames), Per(double(room.count), frames),
          Per(gate.milliseconds, frames), Per(double(gate.count), frames), Per(double(spared.count), frames),
-         Per(double(spared.commands_spared), spared.count));
+         Per(double(spared.commands_spared), spared.count), draws_.sums.inline_writes);
   }
   if (renderer.device.record_queue->HasThread()) {
-    const RecordQueue::Statistics recorded = renderer.device.record_queue->TakeStatistics();
+    const RecordQueue::Statistics& recorded = window_recorded_;
     Line(frame,
          "record thread (D154): per frame, {:.1f} batches of {:.1f} operations; the renderer's thread waited for it "
          "{:.1f} times, {:.3f} ms (at its synchronization points), and {:.2f} times for room; {} frames not shown, the "
@@ -378,15 +382,20 @@ void FrameReport::WriteMeasured(RendererObjects& renderer, uint32_t frame, const
   uint64_t mask = 0;
   const uint32_t processors = CountProcessorsInAffinity(mask);
   const int32_t parked = CountParkedProcessors(mask);
+  DrawPath* const path = renderer.draws.path();
+  const GuestMemory::MirrorStatistics mirror = path ? path->TakeMirrorStatistics() : GuestMemory::MirrorStatistics();
+  const auto each = [&](uint64_t count) { return Per(double(count), window.intervals.count); };
   Line(frame,
        "measured (D181): frame interval {:.2f} ms at the 99th percentile (1 % low {:.1f} FPS), {} of {} frames in the "
-       "game's main activity; the process "
-       "{:.2f} cores, on {} logical processors (mask {:#x}, {} parked now); the renderer's thread {:.1f} % of a core, "
-       "the record thread {:.1f} %; per frame, the renderer's thread went to sleep {:.2f} times",
+       "game's main activity; the process {:.2f} cores, on {} logical processors (mask {:#x}, {} parked now); the "
+       "renderer's thread {:.1f} % of a core, the record thread {:.1f} %; per frame, the renderer's thread went to "
+       "sleep {:.2f} times, the record thread {:.2f} times; per frame, {:.1f} invalidations of mirrored pages by the "
+       "CPU ({:.1f} pages), {:.1f} protections again ({:.1f} pages); the mirror used up to {} MB",
        slow, slow > 0 ? 1000.0 / slow : 0.0, window.main_activity_frames, window.intervals.count,
        share(&Processor::process), processors, mask, parked < 0 ? "unknown how many" : std::to_string(parked),
-       share(&Processor::thread) * 100, share(&Processor::record_thread) * 100,
-       Per(double(renderer.ring.TakeSleeps()), window.intervals.count));
+       share(&Processor::thread) * 100, share(&Processor::record_thread) * 100, each(renderer.ring.TakeSleeps()),
+       each(window_recorded_.thread_waits), each(mirror.cpu_invalidations), each(mirror.cpu_invalidated_pages),
+       each(mirror.validated_runs), each(mirror.validated_pages), ToMb(mirror.used_bytes));
 
   const double record_thread_ms = share(&Processor::record_thread) * elapsed * MillisecondsPerTimeStamp();
   const bool is_main_activity = 2 * window.main_activity_frames > window.intervals.count;
@@ -403,6 +412,8 @@ void FrameReport::AddTo(Summary& summary, const FrameStatistics::Window& window,
   summary.gpu_ms += window_gpu_ms_ * double(window.intervals.count);
   summary.cores += cores;
   summary.not_shown += window_not_shown_;
+  summary.draws_not_compiled += draws_.sums.not_compiled;
+  summary.texture_loads += window_texture_loads_;
   summary.most_device_memory_mb = std::max(summary.most_device_memory_mb, device_memory_mb_);
 }
 
@@ -419,12 +430,13 @@ void FrameReport::WriteSummary(const Summary& summary, uint32_t frame) {
        "summary so far (D181), {}: {} frames, {:.1f} FPS average, 1 % low {:.1f} FPS, 0.1 % low {:.1f} FPS "
        "(frame intervals of {:.2f} and {:.2f} ms at the 99th and 99.9th percentiles), the longest {:.1f} ms; per frame "
        "(over {} windows of {} frames), the renderer's work {:.2f} ms, the record thread {:.2f} ms, the GPU {:.2f} ms; "
-       "the process {:.2f} cores; {} frames not shown (D172); device memory up to {} MB",
+       "the process {:.2f} cores; {} frames not shown (D172), {} draws skipped while their pipeline compiled, {} "
+       "guest texture loads; device memory up to {} MB",
        summary.name, intervals.count, double(intervals.count) * 1000.0 / intervals.sum_ms, 1000.0 / slow,
        1000.0 / slowest, slow, slowest, intervals.longest_ms, summary.windows, intervals.count,
        Per(summary.renderer_ms, intervals.count), Per(summary.record_thread_ms, intervals.count),
        Per(summary.gpu_ms, intervals.count), Per(summary.cores, summary.windows), summary.not_shown,
-       summary.most_device_memory_mb);
+       summary.draws_not_compiled, summary.texture_loads, summary.most_device_memory_mb);
 }
 
 }  // namespace velt_renderer::renderer

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "velt_renderer/device/record_queue.h"
 #include "velt_renderer/draws/draw_statistics.h"
 #include "velt_renderer/execution/frame_statistics.h"
 
@@ -27,7 +28,7 @@ class FrameReport {
     uint64_t windows = 0;
     FrameIntervals intervals;
     double renderer_ms = 0, record_thread_ms = 0, gpu_ms = 0, cores = 0;
-    uint64_t not_shown = 0;
+    uint64_t not_shown = 0, draws_not_compiled = 0, texture_loads = 0;
     uint64_t most_device_memory_mb = 0;
   };
 
@@ -65,6 +66,9 @@ class FrameReport {
   double window_cpu_ms_ = 0;  // since then
   double window_gpu_ms_ = 0;  // a frame
   uint64_t window_not_shown_ = 0;
+  uint64_t texture_loads_ = 0;  // up to the last report
+  uint64_t window_texture_loads_ = 0;
+  RecordQueue::Statistics window_recorded_;
   uint64_t device_memory_mb_ = 0;
   bool has_reported_loss_ = false;
 };
