@@ -266,6 +266,7 @@ void Stop() {
   if (!objects) return;
   objects->device.is_stopping = true;  // a draw may wait longer for its pipeline than the ring for a command
   const bool stopped = objects->ring.Stop();
+  objects->overlay.Detach();
   RemoveCallbacks(*objects);
   // A thread that has not ended is inside a command. It ends with the process, and keeps what it works with until then.
   if (!stopped) return;

@@ -111,7 +111,7 @@ bool Overlay::CreatePipeline(TEXTURE_FORMAT target_format) {
 bool Overlay::Attach(rex::ui::Window* window) {
   rex::system::KernelState* kernel = rex::system::kernel_state();
   rex::ui::ImGuiDrawer* drawer = kernel ? kernel->imgui_drawer() : nullptr;
-  if (!drawer || !window || detached_) return false;
+  if (!drawer || !window) return false;
   drawer_ = drawer;
   window->app_context().CallInUIThreadDeferred([this] {
     rex::ui::ImGuiDrawer* attached = drawer_;
@@ -130,7 +130,7 @@ void Overlay::Detach() {
 
 void Overlay::Present(IDeviceContext* context, ITextureView* target, uint32_t width, uint32_t height,
                       rex::ui::Window* window) {
-  if (!pipeline_ || (!drawer_ && !Attach(window))) return;
+  if (!pipeline_ || detached_ || (!drawer_ && !Attach(window))) return;
   if (!queued_.exchange(true)) window->app_context().CallInUIThreadDeferred([this, window] { DrawDialogs(window); });
   if (!has_dialogs_) {
     presented_.draws.clear();
