@@ -446,8 +446,8 @@ void DrawPath::PlaceInView(Work& work) {
 void DrawPath::NoteMotion(const Work& work) {
   const DrawState& state = work.state;
   const ViewDraw& view = work.draw.view;
-  if (view.phase != ViewDraw::Phase::kOpen || !view.is_jittered || !(view.wants_motion || view.wants_vote) ||
-      !state.key.depth_write || !IsInView(work)) {
+  if (view.phase != ViewDraw::Phase::kOpen || !(view.wants_motion || view.wants_vote) || !state.key.depth_write ||
+      !IsInView(work)) {
     return;
   }
   uint32_t vertices = 0;

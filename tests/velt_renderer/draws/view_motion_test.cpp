@@ -73,7 +73,7 @@ class ViewMotionTest : public KitTest {
     draw.output_height = kHeight;
     draw.waits_for_pipeline = true;
     draw.view = {.phase = ViewDraw::Phase::kOpen,
-                 .is_jittered = true,
+                 .is_jittered = is_jittered,
                  .jitter_x = 0.25f,
                  .jitter_y = -0.25f,
                  .wants_motion = true,
@@ -103,6 +103,7 @@ class ViewMotionTest : public KitTest {
   }
 
   double camera_step = 0;
+  bool is_jittered = true;
   CameraVote::Result vote;
   MotionDraws::Counts counts;
 
@@ -150,6 +151,16 @@ TEST_F(ViewMotionTest, OnlyWhatMovesByItselfIsDrawnAgain) {
   const Matrix4 before = Transform(objects[5], 1), expected = Multiply(vote.matrix, Transform(objects[5], 2));
   for (const int row : {0, 1})
     EXPECT_NEAR(expected[4 * row + 3] / expected[15], before[4 * row + 3] / before[15], 1e-5);
+}
+
+// The first frame of a view comes unexpected, and so without jitter.
+TEST_F(ViewMotionTest, TheSecondFrameKnowsTheFirst) {
+  const std::vector<Object> scenery = {{-3, 0, 20}, {3, 0, 20}};
+  is_jittered = false;
+  DrawFrame(scenery, 0);
+  is_jittered = true;
+  DrawFrame(scenery, 1);
+  EXPECT_EQ(vote.votes, 2u);
 }
 
 }  // namespace
