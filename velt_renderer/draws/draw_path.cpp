@@ -107,9 +107,8 @@ void DrawPath::PrepareWhileIdle() {
 
 void DrawPath::EndFrame(bool view_goes_on) {
   if (stored_pipelines_) {
-    for (uint32_t i = std::exchange(specialized_pipelines_.counts.new_pipelines, 0); i > 0; --i) {
-      stored_pipelines_->NoteNewPipeline(false);
-    }
+    stored_pipelines_->NoteNewPipelines(motion_draws_.TakeNewPipelines(), true);
+    stored_pipelines_->NoteNewPipelines(std::exchange(specialized_pipelines_.counts.new_pipelines, 0), false);
     stored_pipelines_->EndFrame();
   }
   specialized_pipelines_.EndFrame();

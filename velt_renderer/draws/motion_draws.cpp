@@ -119,8 +119,10 @@ PipelineCache::Entry* MotionDraws::FindPipeline(const Draw& draw) {
   key.stencil_front = key.stencil_back = {};
   std::ranges::fill(key.blend, PipelineKey::Blend{});
   key.blend[0].write_mask = COLOR_MASK_RED | COLOR_MASK_GREEN;
+  bool created;
   PipelineCache::Entry* const entry =
-      pipelines_.Get(key, &draw.vertex_shader, nullptr, nullptr, PipelineCache::Kind::kMotion);
+      pipelines_.Get(key, &draw.vertex_shader, nullptr, &created, PipelineCache::Kind::kMotion);
+  new_pipelines_ += created;
   return entry && pipelines_.Ready(*entry) ? entry : nullptr;
 }
 

@@ -10,6 +10,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "graphics/spirv/system_constants.h"
@@ -61,6 +62,7 @@ class MotionDraws {
   uint32_t Replay(Diligent::ITextureView* motion, Diligent::ITextureView* depth, uint64_t frame);
   void EndFrame(bool view_goes_on);  // into the next frame
   Counts TakeCounts();
+  uint32_t TakeNewPipelines() { return std::exchange(new_pipelines_, 0); }
 
  private:
   struct Kept {
@@ -87,6 +89,7 @@ class MotionDraws {
   Constants constants_{};
   Diligent::RefPtr<Diligent::IShader> pixel_shader_;
   bool has_failed_ = false;
+  uint32_t new_pipelines_ = 0;
 
   ObjectMotion objects_;
   CameraVote vote_;

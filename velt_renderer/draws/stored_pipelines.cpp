@@ -117,12 +117,12 @@ void StoredPipelines::CreateSome() {
 
 void StoredPipelines::NotePipeline(const StoredPipeline& record) {
   if (storage_) storage_->AppendPipeline(record);
-  NoteNewPipeline(true);
+  NoteNewPipelines(1, true);
 }
 
-void StoredPipelines::NoteNewPipeline(bool settles) {
-  ++new_pipelines_;
-  if (settles) frames_without_new_ = 0;
+void StoredPipelines::NoteNewPipelines(uint32_t count, bool settles) {
+  new_pipelines_ += count;
+  if (settles && count != 0) frames_without_new_ = 0;
 }
 
 bool StoredPipelines::GoOn(IDeviceContext* context) {

@@ -33,7 +33,7 @@ class StoredPipelines {
 
   // Drawn with for the first time. `settles` anew: the cache is written when no such pipeline came for a while.
   void NotePipeline(const StoredPipeline& record);
-  void NoteNewPipeline(bool settles);
+  void NoteNewPipelines(uint32_t count, bool settles);
 
  private:
   struct ToCreate {

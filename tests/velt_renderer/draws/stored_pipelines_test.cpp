@@ -72,7 +72,7 @@ TEST_F(StoredPipelinesTest, AreMadeAFewAFrameAndTheDriversCacheIsSavedOnceTheyHa
   stored.EndFrame();
   EXPECT_EQ(pipelines.size(), 100u);
 
-  stored.NoteNewPipeline(true);
+  stored.NoteNewPipelines(1, true);
   for (int frame = 0; frame < 599; ++frame) stored.EndFrame();
   EXPECT_FALSE(std::filesystem::exists(cache_path));
   stored.EndFrame();
