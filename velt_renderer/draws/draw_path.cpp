@@ -132,17 +132,19 @@ void DrawPath::ReleaseIdleBindings() {
           frame, dropped);
     }
   }
-  if (frame % kLongAge == 0) {
+  // One of the game's frames may count as two, and pass over a multiple.
+  if (frame / kLongAge != released_at_ / kLongAge) {
+    released_at_ = frame;
     states_.Forget();
     released_ = pipelines_.ReleaseTextures(frame, kLongAge);
     if (released_.binding_sets != 0 || released_.pipelines != 0) context_.ForgetBindings();
   }
-  if (frame % kLongAge != kShortAge || (released_.binding_sets == 0 && released_.pipelines == 0)) return;
+  if (frame < released_at_ + kShortAge || (released_.binding_sets == 0 && released_.pipelines == 0)) return;
   const PipelineCache::FreedTextures freed = pipelines_.CountFreedTextures();
   rex::log::Info(
       "[velt_renderer] frame {}: {} pipelines not drawn in 600 frames let go of their textures, {} binding sets not "
       "used in 600 frames dropped (D111); {} textures only they held freed ({} MB)",
-      frame - kShortAge, released_.pipelines, released_.binding_sets, freed.count, freed.bytes / (1024 * 1024));
+      released_at_, released_.pipelines, released_.binding_sets, freed.count, freed.bytes / (1024 * 1024));
   released_ = {};
 }
 

@@ -160,6 +160,7 @@ class DrawPath {
   DrawStatistics statistics_;
   int32_t logged_draws_ = 0;
   bool has_told_dropped_bindings_ = false;
+  uint64_t released_at_ = 0;          // the frame in which idle bindings last let go of their textures
   PipelineCache::Released released_;  // not told yet
   std::array<bool, 64> logged_late_primitives_{};
 };

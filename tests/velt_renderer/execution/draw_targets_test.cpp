@@ -238,5 +238,18 @@ TEST_F(DrawTargetsTest, ATargetThatWasFreedIsMadeAnew) {
   }
 }
 
+// A frame that is generated before each of the game's is counted as well.
+TEST_F(DrawTargetsTest, IdleBindingsAreLetGoWithGeneratedFramesToo) {
+  renderer.device.frames_recorded = 1;
+  Play([&] { Draw(kWhole, Half::kLeft, kRed); });
+  EXPECT_EQ(renderer.draws.path()->pipelines().binding_set_count(), 1u);
+  for (int i = 0; i < 600; ++i) {
+    renderer.device.frames_recorded += 2;
+    Command end = Make(CommandKind::kFrameEnd);
+    ExecuteCommand(renderer, end);
+  }
+  EXPECT_EQ(renderer.draws.path()->pipelines().binding_set_count(), 0u);
+}
+
 }  // namespace
 }  // namespace velt_renderer::renderer
