@@ -125,16 +125,17 @@ void PipelineStorage::AppendPipeline(StoredPipeline pipeline) {
   if (storing_ && pipelines_.insert(KeyOf(pipeline)).second) AppendRecord(pending_, pipeline);
 }
 
-void PipelineStorage::Flush() {
-  if (pending_.empty()) return;
+bool PipelineStorage::Flush() {
+  if (pending_.empty()) return storing_;
   std::ofstream file(path_, std::ios::binary | std::ios::app);
   file.write(pending_.data(), std::streamsize(pending_.size()));
   file.close();
   pending_.clear();
-  if (!file.fail()) return;
+  if (!file.fail()) return true;
   rex::log::Warn("[velt_renderer] pipeline storage: cannot append to {}; not stored any more",
                  rex::path_to_utf8(path_));
   storing_ = false;
+  return false;
 }
 
 bool ReadPipelineStorage(const fs::path& path, StoredRecords& records) {

@@ -22,7 +22,7 @@ class PipelineStorage {
   void AppendShader(uint8_t kind, uint64_t hash, const uint32_t* ucode, uint32_t word_count);
   void AppendTranslation(uint8_t kind, uint64_t shader_hash, uint64_t modification);
   void AppendPipeline(StoredPipeline pipeline);
-  void Flush();
+  bool Flush();  // false: it can't be written, and nothing is stored any more
 
  private:
   std::filesystem::path path_;

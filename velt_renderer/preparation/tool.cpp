@@ -252,10 +252,11 @@ class Preparation {
   }
 
   const char* ReadRecords(StoredRecords& records) const {
+    constexpr const char* kCannotWrite = "cannot write the pipeline storage";
     const StoredRecords listed = ReadList();
     PipelineStorage storage;
     StoredRecords stored;
-    if (!storage.Open(Path(".pipelines"), stored)) return "cannot write the pipeline storage";
+    if (!storage.Open(Path(".pipelines"), stored)) return kCannotWrite;
     for (const StoredShader& shader : listed.shaders) {
       storage.AppendShader(shader.kind, shader.hash, shader.ucode.data(), static_cast<uint32_t>(shader.ucode.size()));
     }
@@ -263,7 +264,7 @@ class Preparation {
       storage.AppendTranslation(translation.kind, translation.shader_hash, translation.modification);
     }
     for (const StoredPipeline& pipeline : listed.pipelines) storage.AppendPipeline(pipeline);
-    storage.Flush();
+    if (!storage.Flush()) return kCannotWrite;
     return ReadPipelineStorage(Path(".pipelines"), records) ? nullptr : "cannot read the pipeline storage";
   }
 

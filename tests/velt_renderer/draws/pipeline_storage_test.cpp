@@ -108,6 +108,16 @@ TEST_F(PipelineStorageTest, LeavesAFileAloneThatSomebodyKeeps) {
   EXPECT_EQ(ReadBytes(path), bytes);
 }
 
+TEST_F(PipelineStorageTest, SaysThatItCannotBeWritten) {
+  StoredRecords records;
+  PipelineStorage storage;
+  ASSERT_TRUE(storage.Open(path, records));
+  EXPECT_TRUE(storage.Flush());
+  const files::FileHandle kept(path, GENERIC_READ, 0, OPEN_EXISTING);
+  storage.AppendTranslation(1, hash, 43);
+  EXPECT_FALSE(storage.Flush());
+}
+
 TEST_F(PipelineStorageTest, StoresADamagedShaderAnew) {
   std::string bytes = ReadBytes(path);
   bytes[30] ^= 1;  // in its microcode
