@@ -202,8 +202,9 @@ class Preparation {
     progress_.Write("starting", 0, 0);
     StoredRecords records;
     const char* problem = FindProblem(has_cache);
+    const Clock::time_point start = Clock::now();
     if (!problem) problem = ReadRecords(records);
-    if (!problem) problem = Compile(records);
+    if (!problem) problem = Compile(records, start);
     if (!problem) return true;
     rex::log::Error("[velt_renderer] prepare_pipelines: {}", problem);
     progress_.Write("failed", 0, 0, problem);
@@ -268,8 +269,7 @@ class Preparation {
     return ReadPipelineStorage(Path(".pipelines"), records) ? nullptr : "cannot read the pipeline storage";
   }
 
-  const char* Compile(const StoredRecords& records) {
-    const Clock::time_point start = Clock::now();
+  const char* Compile(const StoredRecords& records, Clock::time_point start) {
     const uint32_t processors = std::thread::hardware_concurrency();
     const uint32_t threads = processors < 5 ? 4 : processors;
     const uint32_t translation_threads = processors < 12 ? 2 : processors < 30 ? processors / 6 : 4;
