@@ -41,6 +41,14 @@ void Presenter::PresentWithGenerated(const FrontBuffer& picture) {
   generation.Advance();
 }
 
+// The next frame that is shown has none before it that it could be blended with.
+void Presenter::SkipGenerated() {
+  temporal_view_ = {};
+  has_scene_ = false;
+  renderer_.frame_generation.Generate(renderer_.device.context, nullptr, nullptr, {});
+  renderer_.frame_generation.Advance();
+}
+
 // An image of the window's size.
 void Presenter::ShowImage(ITextureView* image) {
   const SwapChainDesc& window = renderer_.device.swap_chain->GetDesc();

@@ -99,6 +99,7 @@ void Presenter::EndUnseenFrame() {
   renderer_.frame_timer.AfterPresent(renderer_.device.context);
   renderer_.pass_timer.StartFrame(renderer_.device.context);
   renderer_.upscaler.FlushLateEvaluation(renderer_.device.context);
+  if (renderer_.startup.frame_generation_on) SkipGenerated();
 }
 
 void Presenter::ShowFrame(const FrontBuffer& picture) {

@@ -73,6 +73,7 @@ class Presenter {
   bool DropForDisplayQueue();
   BlitRect DrawToTarget(const FrontBuffer& picture, Diligent::ITextureView* target);  // gives where it lies
   void PresentWithGenerated(const FrontBuffer& picture);
+  void SkipGenerated();
   void ShowImage(Diligent::ITextureView* image);
   void PresentInOrder(const Command& present, const FrontBuffer& picture);
   void EndUnseenFrame();
