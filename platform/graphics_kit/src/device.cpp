@@ -160,8 +160,9 @@ void RenderDeviceVkImpl::Retire(RetiredObject& object) noexcept {
     object.Destroy();
     return;
   }
-  // What is not being recorded now can't use it.
-  object.KeepUntil(m_Queue.GetNextFenceValue() - (m_IsRecording ? 0 : 1));
+  // What is not being recorded now can't use it. Asked first: a submission in between only keeps it longer.
+  const bool is_recording = m_IsRecording;
+  object.KeepUntil(m_Queue.GetNextFenceValue() - (is_recording ? 0 : 1));
   object.NextRetired = m_NewlyRetired.load(std::memory_order_relaxed);
   while (!m_NewlyRetired.compare_exchange_weak(object.NextRetired, &object, std::memory_order_release,
                                                std::memory_order_relaxed)) {
