@@ -94,11 +94,14 @@ bool Replace(const Folder& exe_folder, const Replacement& file, ReplaceFailure& 
   return false;
 }
 
-// From any state in between. A file that has its old copy beside it is new, or missing.
+// From any state in between. A file that has its old copy beside it is new, or missing. A new one that a program has
+// loaded can be neither deleted nor replaced, but it can make way: the work folder goes once nothing in it is in use.
 bool PutBack(const Folder& exe_folder, const Replacement& file) {
   const Folder target = Inside(exe_folder, file.path), old_copy = Inside(exe_folder, file.old_copy);
-  if (file.old_copy.empty()) return files::Remove(target) || !Exists(target);
-  return !Exists(old_copy) || files::Move(old_copy, target);
+  if (!file.old_copy.empty() && !Exists(old_copy)) return true;
+  const Folder undone = Inside(exe_folder, FreeOldName(exe_folder, "update/undone"));
+  if (Exists(target) && !files::Move(target, undone) && GetLastError() != ERROR_NOT_SAME_DEVICE) return false;
+  return file.old_copy.empty() ? files::Remove(target) || !Exists(target) : files::Move(old_copy, target);
 }
 
 bool RollBack(const Folder& exe_folder, const Journal& journal) {

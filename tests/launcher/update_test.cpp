@@ -335,18 +335,23 @@ constexpr int kInstallationCount = 16;
   return true;
 }();
 
+// The next launcher finds a program running that has loaded one of the new files.
 TEST(InterruptedUpdate, LeavesTheOldVersionOrTheNewOne) {
   const char* const asked = std::getenv("QUOR_TEST_ROUNDS");
   const int rounds = asked ? std::atoi(asked) : 8;
-  wchar_t program[MAX_PATH];
+  wchar_t program[MAX_PATH], library[MAX_PATH];
   GetModuleFileNameW(nullptr, program, MAX_PATH);
+  GetModuleFileNameW(GetModuleHandleW(L"libwinpthread-1.dll"), library, MAX_PATH);
+  FileTexts old_files = kOldFiles, new_files = kNewFiles, updated = Updated();
+  old_files["a.dll"] = ReadBytes(library) + "old";
+  updated["a.dll"] = new_files["a.dll"] = ReadBytes(library) + "new";
   std::map<Interrupted, int> outcomes;
   int without_launcher = 0;
   for (int round = 0; round < rounds; ++round) {
     TemporaryFolder home;
     for (int i = 0; i < kInstallationCount; ++i) {
-      WriteFiles(home / std::to_string(i), kOldFiles);
-      WriteFiles(NewFilesFolder(home / std::to_string(i)), kNewFiles);
+      WriteFiles(home / std::to_string(i), old_files);
+      WriteFiles(NewFilesFolder(home / std::to_string(i)), new_files);
     }
     SetEnvironmentVariableW(kInstallations, home.path().c_str());
     STARTUPINFOW startup{};
@@ -372,9 +377,14 @@ TEST(InterruptedUpdate, LeavesTheOldVersionOrTheNewOne) {
       const fs::path folder = home / std::to_string(i);
       without_launcher += !fs::exists(folder / kLauncherFile);
       const bool launcher_is_new = ReadBytes(folder / kLauncherFile) == "new launcher";
+      const FileTexts& expected = launcher_is_new ? updated : old_files;
+      const HMODULE loaded = LoadLibraryExW((folder / "a.dll").c_str(), nullptr, DONT_RESOLVE_DLL_REFERENCES);
       const Interrupted outcome = RemoveUpdateLeftovers(folder);
       ++outcomes[outcome];
-      EXPECT_EQ(ReadFiles(folder), launcher_is_new ? Updated() : kOldFiles) << "round " << round;
+      EXPECT_TRUE(ReadBytes(folder / "a.dll") == expected.at("a.dll")) << "round " << round;
+      FreeLibrary(loaded);
+      RemoveUpdateLeftovers(folder);
+      EXPECT_TRUE(ReadFiles(folder) == expected) << "round " << round;
       if (outcome == Interrupted::kNone) continue;
       EXPECT_EQ(outcome, launcher_is_new ? Interrupted::kNewVersion : Interrupted::kOldVersion);
     }
