@@ -7,7 +7,7 @@
 //   update/journal.txt   what is being replaced; there from before the first file moves until the last one is in place
 //
 // Replaced files stand aside as "name.old-update" until then. The launcher itself is replaced last: so whichever
-// launcher the next start finds tells which version the other files must have.
+// launcher the next start finds tells which version the other files must have. It needs none of them to start.
 #pragma once
 
 #include <cstdint>

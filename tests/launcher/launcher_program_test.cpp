@@ -214,6 +214,19 @@ TEST_F(LauncherProgram, StaysForToolWindowsAndTakesTheGameWithIt) {
   }));
 }
 
+TEST_F(LauncherProgram, RepairsAnInstallationThatLacksItsLibraries) {
+  const fs::path library = installation.folder() / "libstdc++-6.dll";
+  fs::rename(library, library.string() + ".old-update");
+  WriteBytes(installation.folder() / "update/journal.txt",
+             "# An update that was ended here.\nlibstdc++-6.dll\tlibstdc++-6.dll.old-update\n" +
+                 std::string(kLauncher) + "\t" + kLauncher + ".old-update\n");
+  WindowsProgram launcher = Start("--game_data_root=x");
+  EXPECT_TRUE(Logs({"the old version is back", "focus back"}));
+  EXPECT_TRUE(fs::exists(library));
+  display.Key("alt+F4");
+  EXPECT_EQ(launcher.Wait(), 0);
+}
+
 TEST_F(LauncherProgram, UpdatesItselfAndStartsAnew) {
   const fs::path launcher_file = installation.folder() / kLauncher;
   const std::string new_launcher = ReadBytes(launcher_file) + "the new version";
