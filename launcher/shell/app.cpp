@@ -53,6 +53,7 @@ App::App(Options initial_options, Language initial_language)
       iso_extraction(records_->iso_extraction),
       pipeline_preparation(records_->pipeline_preparation) {
   exe_folder = std::filesystem::path(options.path).parent_path();
+  const Interrupted update = RemoveUpdateLeftovers(exe_folder);  // before anything starts the game
   const bool first_run = std::wstring_view(GetCommandLineW()).find(L"--launcher_first_run") != std::wstring_view::npos;
   setup_page = first_run || !HasGameDataRoot(exe_folder);
   if (!setup_page) {
@@ -63,7 +64,7 @@ App::App(Options initial_options, Language initial_language)
   updates.update_url = CommandLineValue(L"--launcher_update_url=");
   if (updates.update_url.empty()) updates.update_url = kReleaseList;
   updates.updated_from = CommandLineValue(L"--launcher_updated_from=");
-  if (RemoveUpdateLeftovers(exe_folder) == Interrupted::kNewVersion) updates.updated_from = "an earlier version";
+  if (update == Interrupted::kNewVersion) updates.updated_from = "an earlier version";
   if (!setup_page && options.check_updates) CheckForUpdatesNow();
   focus_request = true;
 }
