@@ -94,6 +94,7 @@ int Close(App& app, MainWindow& window) {
   SDL_Quit();
   Log("closed");
   if (!started) return 0;
+  StopWatchdog();  // what follows takes as long as the player uses the new one
   new_launcher.WaitForEnd();
   return static_cast<int>(new_launcher.ExitCode());
 }
