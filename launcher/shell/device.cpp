@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "launcher/shell/log.h"
 
@@ -25,6 +26,7 @@ struct Graphics {
   ComPtr<ID3D11DeviceContext> context;
   ComPtr<IDXGISwapChain1> swap_chain;
   ComPtr<ID3D11RenderTargetView> target;
+  std::pair<int32_t, int32_t> asked_size;  // width and height of the last resizing
   HRESULT last_present = S_OK;
   uint32_t slow_presents = 0;  // since the last line about them
   double slowest_present = 0;
@@ -65,6 +67,7 @@ void MakeTarget() {
 }
 
 bool CreateSwapChain() {
+  graphics.asked_size = {};
   ComPtr<IDXGIFactory2> factory;
   HRESULT result = E_FAIL;
   if (const auto adapter = Adapter(); adapter && SUCCEEDED(adapter->GetParent(IID_PPV_ARGS(&factory)))) {
@@ -162,6 +165,8 @@ ID3D11DeviceContext* DeviceContext() { return graphics.context.Get(); }
 
 void ResizeSwapChain(int32_t width, int32_t height) {
   if (width < 1 || height < 1 || !graphics.swap_chain) return;
+  const std::pair size(width, height);
+  if (std::exchange(graphics.asked_size, size) == size) return;  // what failed isn't tried again with every picture
   DXGI_SWAP_CHAIN_DESC1 description{};
   graphics.swap_chain->GetDesc1(&description);
   if (description.Width == static_cast<UINT>(width) && description.Height == static_cast<UINT>(height)) return;
