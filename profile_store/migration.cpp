@@ -161,7 +161,9 @@ bool IsMigrated(const Path& user_data, const Store& store) {
   ReadResult read;
   const auto marker = ParseFile(user_data / kMarkerFile, read);
   if (!marker) return read != ReadResult::kMissing;  // or the game went back to saves that were left behind long ago
-  return std::ranges::find(store.profiles, ReadText(*marker, "profile"), &Profile::id) != store.profiles.end();
+  const std::string id = ReadText(*marker, "profile");
+  return std::ranges::find(store.profiles, id, &Profile::id) != store.profiles.end() ||
+         std::ranges::find(store.left_out, id, &LeftOut::id) != store.left_out.end();  // there, and not readable now
 }
 
 bool ProfileHasInstallationData(const Profile& profile, const InstallationData& data) {

@@ -138,6 +138,9 @@ TEST_F(MigrationTest, TheGameNeverPlaysAsSomebodyElse) {
   EXPECT_FALSE(FindStartupProfile(user_data, &why));
   EXPECT_NE(why.find(current.id), why.npos) << why;
   WriteBytes(current.folder / "profile.toml", text);
+  WriteBytes(profile.folder / "profile.toml", "name = ");  // whose saves were this installation's
+  EXPECT_EQ(plays_as(), "B");
+  WriteBytes(profile.folder / "profile.toml", "name = \"A\"");
 
   // A marker that can't be read is one, all the same.
   const Path marker = user_data / "profile_migration.toml";
