@@ -74,9 +74,11 @@ bool FrameLoop::IsClosing() const {
   return !app_.game_running && (app_.request == kClose || app_.request == kCloseForNewVersion);
 }
 
-// Not amid an update's replacement of its files: the player's wish waits for the new version.
+// Not amid an update's replacement of its files: the player's wish waits for the new version. At the end of a first
+// start it waits for the next picture, which loads the profiles and may move the old saves into one.
 bool FrameLoop::ShouldStartGame() const {
-  return app_.request == kStartGame && app_.updates.update.Snapshot().state != Update::kInstalling;
+  return app_.request == kStartGame && app_.profiles_loaded &&
+         app_.updates.update.Snapshot().state != Update::kInstalling;
 }
 
 void FrameLoop::Pass() {
