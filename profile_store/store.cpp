@@ -187,6 +187,7 @@ Profile* Store::CreateProfile(std::string_view name, std::string_view avatar, in
     return nullptr;
   }
   loaded = true;
+  guessed = false;
   profiles.push_back(std::move(profile));
   return &profiles.back();
 }

@@ -165,6 +165,14 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
   FocusNewPage(app, drawn_page);
 }
 
+// Until it is settled who plays with which saves, the game would save where nobody looks for it.
+void HoldGameBack(App& app) {
+  const bool asks_who_plays = app.store.guessed && app.store.Writable();
+  if (app.request != kStartGame || (app.profiles.popup == ProfilesPopupState::kClosed && !asks_who_plays)) return;
+  app.request = kNoRequest;
+  if (asks_who_plays) app.SetPage(kProfilesPage, true);
+}
+
 void DrawFrame(App& app, ImVec2 display_size) {
   if (std::exchange(app.focus_request_next, false)) app.focus_request = true;
   ui::BeginFocusFrame();
@@ -194,7 +202,7 @@ void DrawFrame(App& app, ImVec2 display_size) {
   const bool info_open = app.info_sheet.open;  // then it draws the question above itself
   app.DrawInfoSheet(display_size);
   if (!info_open) app.DrawConfirmSheet(display_size);
-  if (app.profiles.popup != ProfilesPopupState::kClosed && app.request == kStartGame) app.request = kNoRequest;
+  HoldGameBack(app);
   if (app.game_running) app.DrawStartingOverlay(display_size);
 }
 

@@ -243,6 +243,10 @@ TEST_F(ProfilesTest, ALostOrDamagedStoreFileIsWrittenAnew) {
   Load();
   EXPECT_EQ(Stored(), "current = \"Be");
   ASSERT_EQ(app_->page, kProfilesPage);
+  Open(kPlayPage);
+  Press(ImGuiKey_GamepadStart);
+  EXPECT_EQ(app_->request, kNoRequest);
+  ASSERT_EQ(app_->page, kProfilesPage);
   Open(kProfilesPage);
   Press(ImGuiKey_GamepadFaceDown);  // on the first one
   EXPECT_NE(Stored().find("\"Anna\""), std::string::npos);

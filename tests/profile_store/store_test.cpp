@@ -74,6 +74,12 @@ TEST_F(StoreTest, ReadsWhatItCanUse) {
   EXPECT_EQ(store.profiles[1].avatar, "fox");
   EXPECT_EQ(store.profiles[1].color, 0);
   EXPECT_EQ(store.profiles[1].last_used, 1);
+
+  WriteBytes(root / "store.toml", "current = \"ol");
+  store = Load();
+  EXPECT_TRUE(store.guessed);
+  ASSERT_TRUE(store.CreateProfile("third", "fox", 0, "1"));
+  EXPECT_FALSE(store.guessed);
 }
 
 TEST_F(StoreTest, RefusesToWriteWhatANewerVersionOrALockProtects) {
