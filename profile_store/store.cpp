@@ -146,7 +146,7 @@ bool Store::Save(std::string_view writer_text) const {
 }
 
 bool Store::SaveProfile(const Profile& profile) const {
-  if (newer || locked || profile.folder.empty()) return false;
+  if (newer || locked || profile.folder.empty() || !Exists(profile.folder)) return false;
   std::string showcase;
   for (size_t index = 0; index < std::min(profile.showcase.size(), kMostShowcase); ++index) {
     showcase += (index ? ", " : "") + TomlString(profile.showcase[index]);
@@ -180,6 +180,8 @@ Profile* Store::CreateProfile(std::string_view name, std::string_view avatar, in
   profile.color = color;
   profile.created = profile.last_used = std::time(nullptr);
   profile.folder = root / L"profiles" / FromUtf8(profile.id);
+  std::error_code ignored;
+  std::filesystem::create_directories(profile.folder, ignored);
   const std::string earlier = std::exchange(current, profile.id);
   if (!SaveProfile(profile) || !Save(writer_text)) {
     RemoveTree(profile.folder);

@@ -62,7 +62,7 @@ struct Store {
   Profile* Find(std::string_view id);
 
   bool Save(std::string_view writer_text) const;
-  bool SaveProfile(const Profile& profile) const;
+  bool SaveProfile(const Profile& profile) const;  // not when another launcher has deleted it
   // Notes that the profile plays now. What another launcher has changed stays, also that the profile is gone.
   bool MarkUsed(Profile& profile) const;
   // The new profile becomes the current one. Null when it could not be written.

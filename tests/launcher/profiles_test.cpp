@@ -264,6 +264,14 @@ TEST_F(ProfilesTest, AFailedSwitchIsNone) {
   EXPECT_EQ(app_->play_notice, "The profile could not be saved: store.toml");
   EXPECT_TRUE(app_->play_notice_error);
   std::filesystem::remove_all(store_ / "store.toml");
+
+  // Another launcher has deleted Ben.
+  SetCurrent("Anna");
+  std::filesystem::remove_all(FolderOf("Ben"));
+  app_->SwitchProfile(*app_->store.Find("Ben"));
+  EXPECT_EQ(app_->store.current, "Anna");
+  EXPECT_FALSE(app_->store.Find("Ben"));
+  EXPECT_NE(Stored().find("\"Anna\""), std::string::npos);
 }
 
 TEST_F(ProfilesTest, WithoutAPlaceForProfilesTheGameCanBePlayed) {

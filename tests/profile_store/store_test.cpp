@@ -54,6 +54,7 @@ TEST_F(StoreTest, PlayingNotesTheTimeAlone) {
             "name = \"renamed\"\nlast_used = " + std::to_string(here.last_used) + " # theirs\nnew_key = 1\n");
   std::filesystem::remove_all(here.folder);
   EXPECT_FALSE(store.MarkUsed(here));
+  EXPECT_FALSE(store.SaveProfile(here));
   EXPECT_FALSE(std::filesystem::exists(here.folder));
 }
 
