@@ -64,7 +64,7 @@ bool Store::RegisterGame(const RegisteredGame& game) const {
                        "name = " + TomlString(game.name) +
                        "\naccent = " + std::to_string(game.accent) +
                        "\nicon = " + TomlString(game.icon) +
-                       "\nlauncher = " + TomlString(ToUtf8(game.launcher.native())) +
+                       "\nlauncher = " + TomlString(PathText(game.launcher)) +
                        "\nversion = " + TomlString(game.version) +
                        "\nseen = " + std::to_string(game.seen) + "\n");
 }

@@ -156,6 +156,8 @@ TEST_F(StoreTest, KeepsRegisteredGamesAndTheirPictures) {
   EXPECT_EQ(games[0].accent, game.accent);
   EXPECT_EQ(games[0].launcher, game.launcher);
   EXPECT_EQ(games[0].icon_file, root / "games/5C2E7A19/icon.png");
+  game.launcher = L"C:\\half a pair \xD83D\\a.exe";
+  EXPECT_TRUE(store.RegisterGame(game));
 }
 
 TEST_F(StoreTest, PublishesAchievementsWhenTheyAreNewer) {
