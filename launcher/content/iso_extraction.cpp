@@ -116,6 +116,7 @@ class DiscCopy {
     }
     part.Close();
     if (finished_.empty() && !RemoveOldExecutable(failure)) return false;
+    if (IsGameExecutable(file.path) && !FlushAll(copied, failure)) return false;
     if (!files::Move(temporary_, destination)) {
       failure = {GetLastError(), WithoutPrefix(destination)};
       return false;
@@ -134,6 +135,18 @@ class DiscCopy {
   }
 
  private:
+  // Once the executable is there, so is the rest, even when the power goes.
+  template <typename Copied>
+  bool FlushAll(const Copied& copied, Failure& failure) const {
+    const auto flush = [&](const std::wstring& file) {
+      if (!copied(0)) return false;
+      if (files::Flush(file)) return true;
+      failure = {GetLastError(), WithoutPrefix(file)};
+      return false;
+    };
+    return flush(temporary_) && std::ranges::all_of(finished_, flush);
+  }
+
   // From the first file on the folder is no game data, until the new executable is in place.
   bool RemoveOldExecutable(Failure& failure) const {
     const std::wstring executable = Destination("default.xex");

@@ -213,7 +213,7 @@ std::optional<Image> LoadImageScaled(const std::wstring& file, int32_t size) {
 
 bool WritePng(const std::wstring& file, const Image& image) {
   const std::wstring temporary = file + L".tmp";
-  return EncodePng(temporary, image) && files::Move(temporary, file);
+  return EncodePng(temporary, image) && files::Flush(temporary) && files::Move(temporary, file);
 }
 
 }  // namespace launcher
