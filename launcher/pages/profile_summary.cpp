@@ -228,7 +228,7 @@ class SummaryFrame {
 
   static void DrawShown(const Achievement& achievement, const std::string& game, const ImRect& row) {
     constexpr ui::TextStyle kScore = {ui::kDisplayMedium, 18.0f, 0.01f};
-    constexpr TwoLines kLines = {{ui::kSemiBold, 16.0f}, {ui::kRegular, 13.0f}, colours::kDimText};
+    constexpr TwoLines kLines = {{ui::kSemiBold, 16.0f}, {ui::kRegular, 13.0f}, colours::kMutedText};
     DrawRule({row.Min.x, row.Max.y}, row.GetWidth());
     const float middle = row.GetCenter().y;
     ui::DrawIcon(ui::kIconTrophy, {row.Min.x, middle - Scaled(11.0f)}, 22.0f, colours::kMutedText, 1.75f);
