@@ -77,7 +77,7 @@ void App::UpdateMicMeter() {
   const auto now = MicrophoneMeter::Clock::now();
   if (meter.stream && meter.device != device) StopMicMeter();
   meter.frame = ImGui::GetFrameCount();
-  if (!meter.stream && !device.empty() && now >= meter.retry_at) Open(meter, device, now);
+  if (!meter.stream && !game_running && !device.empty() && now >= meter.retry_at) Open(meter, device, now);
 
   constexpr float kHalvingsPerSecond = 4.0f;
   const float seconds = std::chrono::duration<float>(now - meter.last_update).count();

@@ -155,7 +155,6 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
   ui::BeginFocusablesOfPage();
   const Page drawn_page = app.page;
   (app.*InfoOf(drawn_page).draw)(app.page_rect);
-  if (app.controls.microphone.frame != ImGui::GetFrameCount()) app.StopMicMeter();  // only its page keeps it running
   const ImGuiID first = ui::FirstFocusable();
   if (app.first_focusable == 0) app.first_focusable = first;
 
@@ -217,6 +216,7 @@ void DrawPageBackground(ImVec2 display_size, float opacity) {
 
 void App::Draw(ImVec2 display_size) {
   DrawFrame(*this, display_size);
+  if (controls.microphone.frame != ImGui::GetFrameCount()) StopMicMeter();  // only its page keeps it running
   if (game_running) return;
   ui::DrawPageFade(page_rect, ui::colours::kPage);
   ui::DrawFocusRing();

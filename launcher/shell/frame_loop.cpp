@@ -99,6 +99,7 @@ void FrameLoop::Pass() {
   if (ShouldStartGame() || IsClosing()) return;
   if (!pacing_.IsTimeToDraw(slept, activity, SDL_GetTicks())) return;
   if (window_.Has(SDL_WINDOW_MINIMIZED)) {
+    app_.StopMicMeter();  // nobody would take what it records
     SDL_WaitEventTimeout(nullptr, kMinimizedWait);
     return;
   }

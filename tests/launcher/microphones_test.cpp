@@ -75,6 +75,20 @@ TEST_F(MicrophoneTest, TheMeterShowsTheLoudestSampleAndFalls) {
   EXPECT_FALSE(meter().stream);
 }
 
+TEST_F(MicrophoneTest, RecordsOnlyWhileItsPanelIsInUse) {
+  const auto records = [&] {
+    Frames(1);
+    return meter().stream != nullptr;
+  };
+  options().usb_microphone[0] = "default";
+  EXPECT_TRUE(records());
+  app_->preparing_pipelines = true;  // their screen takes the page's place
+  EXPECT_FALSE(records());
+  EXPECT_TRUE(records());
+  app_->OnGameStarted();  // the page still shows
+  EXPECT_FALSE(records());
+}
+
 TEST_F(MicrophoneTest, StepsThroughDevicesAndGains) {
   SDL_AudioDeviceID* const devices = SDL_GetAudioRecordingDevices(nullptr);
   const std::string device = SDL_GetAudioDeviceName(devices[0]);
