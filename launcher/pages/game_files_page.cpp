@@ -315,7 +315,7 @@ class GameFilesStep {
     if (DefaultClicked("##play", MainPlace(), kMainButton, Text(text::kTabPlay))) {
       app_.store = profile_store::Load();
       if (app_.store.Current()) app_.request = kStartGame;
-      app_.setup_page = false;
+      app_.setup_page = app_.profiles_loaded = false;  // the next picture loads them, and moves the saves from before
     }
     const ImVec2 review = BesideMain(kMainButton, Text(text::kTabPlay), 8.0f);
     if (Clicked("##review", review, kReviewButton, Text(text::kReviewSettings)) || other_) {

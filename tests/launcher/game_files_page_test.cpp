@@ -6,6 +6,7 @@
 
 #include "launcher/content/iso_extraction.h"
 #include "launcher/pages/game_files_page.h"
+#include "launcher/profiles/profiles.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 #include "profile_store/store.h"
@@ -77,12 +78,15 @@ TEST_F(GameFilesPageTest, LeadsFromTheImageToTheGame) {
   EXPECT_FALSE(app_->setup_page);
   EXPECT_EQ(app_->request, kNoRequest);
   ASSERT_TRUE(profile_store::Load().CreateProfile("One", "fox", 0, "1"));
+  WriteBytes(folder_ / "userdata/B13EBABEBABEBABE/5C2E7A19/save.dat", "played without a profile");
+  app_->profiles.popup = ProfilesPopupState::kClosed;
   app_->setup_page = true;
   app_->game_files.focus_pending = true;
   Frames(3);
   Press(ImGuiKey_Enter);
   EXPECT_FALSE(app_->setup_page);
   EXPECT_EQ(app_->request, kStartGame);
+  EXPECT_TRUE(profile_store::IsMigrated(folder_ / "userdata", app_->store)) << "the game must find them in the profile";
 }
 
 TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
