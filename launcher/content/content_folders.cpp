@@ -33,7 +33,8 @@ bool CanWrite(const std::filesystem::path& folder) {
   FileHandle file(test, GENERIC_WRITE, 0, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL);
   if (!file) return false;
   file.Close();
-  return DeleteFileW(test.c_str());
+  DeleteFileW(test.c_str());  // a scanner may hold it: the folder can be written all the same
+  return true;
 }
 
 bool IsSpace(char letter) { return letter == ' ' || (letter >= '\t' && letter <= '\r'); }
