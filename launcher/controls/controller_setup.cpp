@@ -147,6 +147,10 @@ bool IsPs3Guitar(uint32_t joystick) {
   return files::IsPs3Guitar(SDL_GetJoystickVendorForID(joystick), SDL_GetJoystickProductForID(joystick));
 }
 
+int32_t JoystickTypeOf(uint32_t joystick) {
+  return IsPs3Guitar(joystick) ? SDL_JOYSTICK_TYPE_GUITAR : SDL_GetJoystickTypeForID(joystick);
+}
+
 bool IsXboxOneInstrument(uint32_t joystick) {
   constexpr std::pair<uint16_t, uint16_t> kGuitars[] = {
       {0x0E6F, 0x0170}, {0x0E6F, 0x0248}, {0x0738, 0x4161}, {0x3651, 0x4161}, {0x3958, 0x4161}};

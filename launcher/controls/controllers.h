@@ -33,6 +33,7 @@ void UseGamepadForNavigation(uint32_t joystick);
 bool IsNavigationGamepad(uint32_t joystick);
 
 bool IsPs3Guitar(uint32_t joystick);
+int32_t JoystickTypeOf(uint32_t joystick);                // SDL's, but for the PS3's guitar, which SDL doesn't know
 bool IsXboxOneInstrument(uint32_t joystick);              // a guitar that comes through GameInput
 std::optional<uint8_t> GameInputTilt(uint32_t joystick);  // of such a guitar's neck
 void StopGameInputReaders();                              // lets go of GameInput's devices

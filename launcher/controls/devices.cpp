@@ -174,8 +174,7 @@ std::vector<ControllerRow> ListControllers() {
   std::vector<ControllerRow> controllers;
   for (int32_t i = 0; ids && i < count; ++i) {
     const char* const name = SDL_GetGamepadNameForID(ids[i]);
-    controllers.push_back(
-        {ids[i], name ? name : "", SDL_GetGamepadTypeForID(ids[i]), SDL_GetJoystickTypeForID(ids[i])});
+    controllers.push_back({ids[i], name ? name : "", SDL_GetGamepadTypeForID(ids[i]), JoystickTypeOf(ids[i])});
   }
   SDL_free(ids);
   return controllers;

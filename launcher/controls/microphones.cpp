@@ -187,7 +187,7 @@ std::string App::SingersText() {
   int32_t count = 0;
   uint32_t* const gamepads = ListGamepads(count);
   for (int32_t i = 0; i < count; ++i) {
-    const SDL_JoystickType type = SDL_GetJoystickTypeForID(gamepads[i]);
+    const int32_t type = JoystickTypeOf(gamepads[i]);
     const bool instrument = type == SDL_JOYSTICK_TYPE_GUITAR || type == SDL_JOYSTICK_TYPE_DRUM_KIT;
     if (instrument || !IsDeviceGamepad(DeviceKey(gamepads[i]))) continue;
     const char* const name = SDL_GetGamepadNameForID(gamepads[i]);

@@ -37,7 +37,7 @@ Device ConnectedDevice() {
   int32_t count = 0;
   uint32_t* const gamepads = ListGamepads(count);
   const auto has = [&](SDL_JoystickType type) {
-    return std::any_of(gamepads, gamepads + count, [&](uint32_t id) { return SDL_GetJoystickTypeForID(id) == type; });
+    return std::any_of(gamepads, gamepads + count, [&](uint32_t id) { return JoystickTypeOf(id) == type; });
   };
   Device device = {ui::kIconController, colours::kSuccess, text::kControllerConnected};
   if (!gamepads || count == 0)

@@ -63,7 +63,7 @@ TEST_F(ControllerPanelTest, EveryKindOfControllerHasItsOwnRows) {
   Plug("Kit", 0x1BAD, 2, SDL_JOYSTICK_TYPE_DRUM_KIT);
   Unplug(pad);
   EXPECT_EQ(RowCount(), 7u);
-  Plug("Strummer", 0x1BAD, 1, SDL_JOYSTICK_TYPE_GUITAR);
+  Plug("Strummer", 0x12BA, 0x0100);  // SDL takes the PS3's guitar for a gamepad
   EXPECT_EQ(RowCount(), 2u + 7);
 }
 
