@@ -35,6 +35,9 @@ struct WalkLimits {
 uint32_t WalkTree(const Path& folder, const std::function<bool(const FolderEntry& entry, const Path& relative)>& visit,
                   const WalkLimits& limits = {});
 
+// As files::Move, but without waiting for whoever holds something in the folder.
+bool MoveAtOnce(const Path& from, const Path& to);
+
 // As far as it goes; false when something stays. Links are removed, not what they lead to.
 bool RemoveTree(const Path& folder);
 

@@ -90,14 +90,16 @@ bool ReplaceWhole(const Path& file, std::string_view bytes) {
   return false;
 }
 
-bool Move(const Path& from, const Path& to) {
+bool MoveAtOnce(const Path& from, const Path& to) {
   if (IsForeignLink(from)) {
     SetLastError(ERROR_NOT_SUPPORTED);
     return false;
   }
-  const auto move = [&] {
-    return MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH) != FALSE;
-  };
+  return MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH) != FALSE;
+}
+
+bool Move(const Path& from, const Path& to) {
+  const auto move = [&] { return MoveAtOnce(from, to); };
   // A file that somebody looks into can't be replaced, nor can its folder be moved: Windows calls that "access denied".
   return TryPatiently(move, [&](DWORD error) {
     const DWORD old = GetFileAttributesW(to.c_str());

@@ -59,7 +59,7 @@ void NoteTurnedOn(const std::wstring& exe_folder, std::span<const std::string> c
 }
 
 // Where something lies already, nothing goes.
-bool MoveFolder(const std::wstring& exe_folder, const std::string& name, bool on) {
+bool MoveFolder(const std::wstring& exe_folder, const std::string& name, bool on, decltype(files::Move)* move) {
   const std::wstring folder_name = files::FromUtf8(name);
   if (!IsCopyName(folder_name)) return false;
   const auto [content, disabled] = PlacesOf(exe_folder, folder_name);
@@ -67,7 +67,7 @@ bool MoveFolder(const std::wstring& exe_folder, const std::string& name, bool on
   const Path& to = on ? content : disabled;
   std::error_code ignored;
   std::filesystem::create_directories(to.parent_path(), ignored);
-  return !files::Exists(to) && files::Move(from, to);
+  return !files::Exists(to) && move(from, to);
 }
 
 // None: there is one, but it can't be read now, and nobody knows whose songs these are.
@@ -190,7 +190,7 @@ std::vector<InstalledDlc> ListInstalledDlc(const std::wstring& exe_folder) {
 
 bool MoveDlcCopy(const std::wstring& exe_folder, const std::string& name, bool on) {
   const std::lock_guard lock(copies_mutex);
-  if (!MoveFolder(exe_folder, name, on)) return false;
+  if (!MoveFolder(exe_folder, name, on, files::Move)) return false;
   NoteTurnedOn(exe_folder, {&name, 1}, on);
   return true;
 }
@@ -198,8 +198,12 @@ bool MoveDlcCopy(const std::wstring& exe_folder, const std::string& name, bool o
 void MoveDlcCopies(const std::wstring& exe_folder, std::span<InstalledDlc* const> copies, bool on) {
   const std::lock_guard lock(copies_mutex);
   std::vector<std::string> moved;
+  auto* move = files::Move;
   for (InstalledDlc* copy : copies) {
-    if (!MoveFolder(exe_folder, copy->name, on)) continue;
+    if (!MoveFolder(exe_folder, copy->name, on, move)) {
+      move = files::MoveAtOnce;  // the game may hold them all, and the player waits
+      continue;
+    }
     copy->on = on;
     moved.push_back(copy->name);
   }
