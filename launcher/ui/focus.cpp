@@ -1,6 +1,7 @@
 #include "launcher/ui/focus.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "launcher/ui/actions.h"
 #include "launcher/ui/scale.h"
@@ -24,6 +25,7 @@ int32_t focus_drawn = -1;  // in which frame that was
 ImGuiID first_focusable = 0;
 ImGuiID editing = 0;
 bool mouse_leads = false;
+std::vector<ImGuiID> focusables;  // what could have had the focus in the last frame
 ImGuiID beside_focused_row = 0;  // goes on for a row that is gone, or that can't have the focus any more
 
 void RememberFocus(ImGuiID id) {
@@ -86,6 +88,19 @@ void KeepStartOfMove() {
   context.NavInitRequest = context.NavInitRequestFromMove = false;
 }
 
+// A widget that was drawn before the focus was requested for it takes it with its next drawing. What the player has
+// pressed since then is meant for it already.
+void HandOverKeys() {
+  ImGuiContext& context = *GImGui;
+  const ImGuiID holder = context.NavId;
+  const bool is_there = std::ranges::find(focusables, request.id) != focusables.end();
+  focusables.clear();
+  if (!is_there || holder == 0 || context.ActiveId != 0) return;
+  for (ImGuiID* id : {&context.NavId, &context.NavActivateId, &context.NavActivateDownId, &context.NavActivatePressedId,
+                      &context.NavHighlightActivatedId})
+    if (*id == holder) *id = request.id;
+}
+
 // From the place of a row that is gone Dear ImGui would go to whatever lies next to it, out of the list too.
 bool GoOnForLostRow(std::span<const RowIds> rows) {
   if (FocusedItem() != 0 || beside_focused_row == 0 || IsPopupOpen()) return false;
@@ -129,6 +144,7 @@ uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive) {
 
 void NoteFocusable(ImGuiID id, const ImRect& rect) {
   const ImGuiContext& context = *GImGui;
+  focusables.push_back(id);
   if (recording && first_focusable == 0) first_focusable = id;
   if (id == request.id && (context.ActiveId == 0 || context.ActiveId == id)) TakeFocus(id, rect);
   RememberFocus(id);
@@ -155,6 +171,7 @@ void BeginFocusFrame() {
   GImGui->IO.ConfigNavEscapeClearFocusItem = false;  // back ends the editing of a row, and the row keeps the focus
   KeepWindowingKeys();
   KeepStartOfMove();
+  HandOverKeys();
   DoesMouseLead();
 }
 

@@ -152,6 +152,7 @@ TEST_F(KitTest, APartialSwitchIsTurnedOnByAClick) {
 struct ScrolledRows {
   std::array<ImGuiID, 20> ids{};
   float scroll = 0.0f;
+  int accepted = -1;
 
   void Draw() {
     BeginScrollArea("##list", {{20, 20}, {300, 120}});
@@ -159,7 +160,8 @@ struct ScrolledRows {
     scroll = ImGui::GetScrollY();
     for (int i = 0; i < 20; ++i) {
       ids[i] = ImGui::GetID(i);
-      ItemBehavior(ids[i], {{top.x, top.y + 30.0f * i}, {top.x + 200.0f, top.y + 30.0f * (i + 1)}});
+      const ImRect rect(top.x, top.y + 30.0f * i, top.x + 200.0f, top.y + 30.0f * (i + 1));
+      if (ItemBehavior(ids[i], rect) & kItemPressed) accepted = i;
     }
     ImGui::Dummy({200.0f, 600.0f});
     EndScrollArea();
@@ -185,6 +187,23 @@ TEST_F(KitTest, AFocusRequestScrollsJustEnoughOrIsDropped) {
   }
   EXPECT_FALSE(HasFocusRequest());
   EXPECT_EQ(GImGui->NavId, rows.ids[12]);
+}
+
+TEST_F(KitTest, WhatIsPressedRightAfterAMoveIsMeantForItsTarget) {
+  ScrolledRows rows;
+  const auto draw = [&] {
+    rows.Draw();
+    std::array<RowIds, 20> ids;
+    std::ranges::transform(rows.ids, ids.begin(), [](ImGuiID id) { return RowIds(id, id); });
+    NavigateRows(ids, 0);
+  };
+  Page(draw);
+  RequestFocus(rows.ids[1], true);
+  Page(draw);
+  for (const ImGuiKey key : {ImGuiKey_DownArrow, ImGuiKey_Enter})
+    for (const bool down : {true, false}) SendKey(key, down);  // all between two frames
+  for (int frame = 0; frame < 4; ++frame) Page(draw);
+  EXPECT_EQ(rows.accepted, 2);
 }
 
 TEST_F(KitTest, OnlyTheAcceptButtonActivates) {
