@@ -236,6 +236,7 @@ class GameFilesStep {
   }
 
   void StartExtraction(const IsoCheck& check) {
+    app_.iso_extraction.Cancel();  // one that has failed may still be giving its room back
     const std::wstring target = app_.exe_folder + L"\\assets";
     RemoveExtractionLeftovers(check.listing, target);
     const uint64_t free_bytes = FreeSpace(app_.exe_folder);
