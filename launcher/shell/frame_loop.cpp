@@ -135,11 +135,11 @@ bool FrameLoop::TakeEvents() {
 }
 
 void FrameLoop::TakeEvent(const SDL_Event& event) {
-  LogWindowEvent(event);
   if (event.type >= SDL_EVENT_WINDOW_FIRST && event.type <= SDL_EVENT_WINDOW_LAST) last_picture_.Forget();
   if (event.type == SDL_EVENT_GAMEPAD_ADDED || event.type == SDL_EVENT_GAMEPAD_REMOVED || event.type == SDL_EVENT_JOYSTICK_ADDED) {
     ApplyControllerSetup();
   }
+  LogWindowEvent(event);
   if (app_.game_running) return;
 
   LogFirstInput(event);
