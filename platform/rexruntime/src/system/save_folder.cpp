@@ -57,13 +57,36 @@ class SaveFolder final : public Volume, public std::enable_shared_from_this<Save
   std::map<std::string, NewFile> new_files_;  // by their paths in this folder, in small letters
   std::set<std::string> replaced_;            // likewise: what the save held before, and the game doesn't see
   bool complete_ = true;                      // every new file is in its place
+  bool has_new_ = false;                      // and there is one
 };
+
+// The files that the game holds open in their places: none of these can be replaced.
+std::mutex held_mutex;
+std::multiset<std::filesystem::path> held;
+
+bool IsHeld(const std::filesystem::path& place) {
+  std::lock_guard lock(held_mutex);
+  return held.contains(place);
+}
 
 class SavedFile final : public HostFile {
  public:
   // `new_name`: its name in the folder while it is written anew; "" for one that lies in its place.
-  SavedFile(files::FileHandle file, std::shared_ptr<SaveFolder> folder, std::string new_name)
-      : HostFile(std::move(file)), folder_(std::move(folder)), new_name_(std::move(new_name)) {}
+  SavedFile(files::FileHandle file, std::shared_ptr<SaveFolder> folder, std::filesystem::path place,
+            std::string new_name)
+      : HostFile(std::move(file)),
+        folder_(std::move(folder)),
+        place_(std::move(place)),
+        new_name_(std::move(new_name)) {
+    if (!new_name_.empty()) return;
+    std::lock_guard lock(held_mutex);
+    held.insert(place_);
+  }
+  ~SavedFile() override {
+    if (!new_name_.empty()) return;
+    std::lock_guard lock(held_mutex);
+    held.erase(held.find(place_));
+  }
 
   std::optional<size_t> Write(uint64_t offset, std::span<const uint8_t> bytes) override {
     written_ = true;
@@ -78,6 +101,7 @@ class SavedFile final : public HostFile {
 
  private:
   const std::shared_ptr<SaveFolder> folder_;
+  const std::filesystem::path place_;
   const std::string new_name_;
   std::atomic<bool> written_ = false;
 };
@@ -104,7 +128,7 @@ object_ref<XFile> SaveFolder::Open(const std::vector<std::string>& path, Disposi
     disposition = Disposition::kOverwriteOrCreate;
   }
   if (file == new_files_.end() && disposition == Disposition::kOverwriteOrCreate) {
-    if (!MayBeReplaced(place)) return *status = kAccessDenied, nullptr;
+    if (!MayBeReplaced(place)) return complete_ = false, *status = kAccessDenied, nullptr;
     file = new_files_.try_emplace(name, NewFile{place, std::filesystem::path(place) += ".unfinished"}).first;
   }
   const bool is_new = file != new_files_.end();
@@ -125,7 +149,7 @@ object_ref<XFile> SaveFolder::Open(const std::vector<std::string>& path, Disposi
     replaced_.erase(name);
   }
   *status = kSuccess;
-  return object_ref<XFile>(new SavedFile(std::move(handle), shared_from_this(), is_new ? name : ""));
+  return object_ref<XFile>(new SavedFile(std::move(handle), shared_from_this(), place, is_new ? name : ""));
 }
 
 void SaveFolder::NoteWrite(const std::string& name, uint64_t offset, size_t wanted, size_t written) {
@@ -146,13 +170,14 @@ bool SaveFolder::CloseHandleOf(const std::string& name) {
 
 bool SaveFolder::PutInPlace(const NewFile& file) {
   bool stored = !file.missing && files::Flush(file.beside);
-  // A file that the game itself still reads can't be replaced, but written over.
-  if (stored && !files::Move(file.beside, file.place)) {
+  // A file that the game itself still reads can't be replaced, but written over. Waiting for it would be no use.
+  if (stored && (IsHeld(file.place) || !files::Move(file.beside, file.place))) {
     stored = files::Copy(file.beside, file.place) && files::Flush(file.place);
   }
   if (file.missing || stored) files::Remove(file.beside);
   if (!stored) log::Error("the saved game's file {} can't be written", path_to_utf8(file.place));
   complete_ = complete_ && stored;
+  has_new_ = has_new_ || stored;
   return stored;
 }
 
@@ -160,7 +185,7 @@ void SaveFolder::Close() {
   std::lock_guard lock(mutex_);
   for (const auto& [name, file] : std::exchange(new_files_, {})) PutInPlace(file);  // the game has never closed them
   for (const std::string& name : std::exchange(replaced_, {})) {
-    if (complete_) files::Remove(folder_ / to_path(name));
+    if (complete_ && has_new_) files::Remove(folder_ / to_path(name));
   }
 }
 
