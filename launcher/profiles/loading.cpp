@@ -76,6 +76,7 @@ void App::SwitchProfile(const profile_store::Profile& profile) {
   const std::string earlier = std::exchange(store.current, profile.id);
   if (!store.Save(kLauncherVersion)) {  // the game would go on saving into the other one
     store.current = earlier;
+    store.locked |= store.guessed;  // who plays can't be settled now: the game may be played all the same
     return ShowNotSaved(*this);
   }
   store.loaded = true;

@@ -166,10 +166,10 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
 
 // Until it is settled who plays with which saves, the game would save where nobody looks for it.
 void HoldGameBack(App& app) {
-  const bool asks_who_plays = app.store.guessed && app.store.Writable();
-  if (app.request != kStartGame || (app.profiles.popup == ProfilesPopupState::kClosed && !asks_who_plays)) return;
-  app.request = kNoRequest;
-  if (asks_who_plays) app.SetPage(kProfilesPage, true);
+  const auto asks_who_plays = [&] { return app.store.guessed && app.store.Writable(); };
+  if (app.request != kStartGame) return;
+  if (asks_who_plays()) app.LoadProfiles();  // it may be readable by now; else this leads to the page that asks
+  if (app.profiles.popup != ProfilesPopupState::kClosed || asks_who_plays()) app.request = kNoRequest;
 }
 
 void DrawFrame(App& app, ImVec2 display_size) {
