@@ -61,8 +61,8 @@ int32_t DrawSideList(App& app, Columns& columns, std::span<const SideEntry> entr
   }
   columns.left_focused = std::ranges::find(rows, ui::FocusedItem(), &ui::RowIds::first) != rows.end();
   if (strays_in) ui::RequestFocus(columns.left, true);
-  NavigateLeftColumn(app, columns, rows);
   if (chosen != current) columns.right = 0;
+  NavigateLeftColumn(app, columns, rows);
   return chosen;
 }
 

@@ -96,13 +96,13 @@ Hints SettingsHints(const App& app) {
 }
 
 void App::SettingsPage(const ImRect& rect) {
-  const CategoryInfo& category = CategoryOfPage(page);
-  page = category.page;
+  page = CategoryOfPage(page).page;
+  DrawCategories(*this, CategoryOfPage(page), rect);
+  const CategoryInfo& category = CategoryOfPage(page);  // the player may just have gone on to it
   const ImRect content(rect.Min.x + Scaled(kRowsLeft), rect.Min.y + Scaled(kRowsTop), InsideMargins(rect).Max.x,
                        rect.Max.y - Scaled(kStripHeight + 8.0f));
   const ImRect strip(content.Min.x, rect.Max.y - Scaled(kStripHeight), content.Max.x, rect.Max.y);
   DrawTitle(*this, category, rect);
-  DrawCategories(*this, category, rect);
   Columns& columns = settings_page.columns;
   if (category.category == SettingsCategory::kUpdates) {
     columns.right = 0;  // until it names what takes the focus

@@ -1,6 +1,7 @@
 #include "launcher/ui/focus.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "launcher/ui/actions.h"
@@ -18,6 +19,11 @@ struct FocusRequest {
   int32_t age = 0;
 };
 
+struct Focusable {
+  ImGuiID id;
+  ImRect rect;
+};
+
 FocusRequest request;
 bool recording = false;
 ImGuiID focused = 0;       // the widget that had the focus when it was last drawn
@@ -25,8 +31,8 @@ int32_t focus_drawn = -1;  // in which frame that was
 ImGuiID first_focusable = 0;
 ImGuiID editing = 0;
 bool mouse_leads = false;
-std::vector<ImGuiID> focusables;  // what could have had the focus in the last frame
-ImGuiID beside_focused_row = 0;  // goes on for a row that is gone, or that can't have the focus any more
+std::vector<Focusable> focusables;  // what could have had the focus in the last frame
+ImGuiID beside_focused_row = 0;     // goes on for a row that is gone, or that can't have the focus any more
 
 void RememberFocus(ImGuiID id) {
   if (GImGui->NavId != id) return;
@@ -93,9 +99,10 @@ void KeepStartOfMove() {
 void HandOverKeys() {
   ImGuiContext& context = *GImGui;
   const ImGuiID holder = context.NavId;
-  const bool is_there = std::ranges::find(focusables, request.id) != focusables.end();
-  focusables.clear();
-  if (!is_there || holder == 0 || context.ActiveId != 0) return;
+  const std::vector<Focusable> drawn = std::exchange(focusables, {});
+  const auto target = std::ranges::find(drawn, request.id, &Focusable::id);
+  if (target == drawn.end() || holder == 0 || context.ActiveId != 0) return;
+  if (context.NavMoveSubmitted) context.NavScoringRect = target->rect;
   for (ImGuiID* id : {&context.NavId, &context.NavActivateId, &context.NavActivateDownId, &context.NavActivatePressedId,
                       &context.NavHighlightActivatedId})
     if (*id == holder) *id = request.id;
@@ -144,7 +151,7 @@ uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive) {
 
 void NoteFocusable(ImGuiID id, const ImRect& rect) {
   const ImGuiContext& context = *GImGui;
-  focusables.push_back(id);
+  focusables.push_back({id, rect});
   if (recording && first_focusable == 0) first_focusable = id;
   if (id == request.id && (context.ActiveId == 0 || context.ActiveId == id)) TakeFocus(id, rect);
   RememberFocus(id);

@@ -206,6 +206,31 @@ TEST_F(KitTest, WhatIsPressedRightAfterAMoveIsMeantForItsTarget) {
   EXPECT_EQ(rows.accepted, 2);
 }
 
+TEST_F(KitTest, AMoveBeginsWhereTheOneBeforeHasLed) {
+  std::array<RowIds, 3> rows;
+  const auto draw = [&] {
+    for (int row = 0; row < 3; ++row) {
+      for (int column = 0; column < 2; ++column) {
+        const ImVec2 corner = kCorner + ImVec2(100.0f * column, 40.0f * row);
+        const ImGuiID id = ImGui::GetID(10 * row + column);
+        ItemBehavior(id, {corner, corner + ImVec2(80.0f, 30.0f)});
+        (column == 0 ? rows[row].first : rows[row].second) = id;
+      }
+    }
+    NavigateRows(rows, 0);
+  };
+  Page(draw);
+  RequestFocus(rows[0].first, true);
+  Page(draw);
+  for (const ImGuiKey key : {ImGuiKey_DownArrow, ImGuiKey_RightArrow}) {
+    SendKey(key, true);
+    Page(draw);  // a single one between the two
+    SendKey(key, false);
+  }
+  for (int frame = 0; frame < 3; ++frame) Page(draw);
+  EXPECT_EQ(GImGui->NavId, rows[1].second);
+}
+
 TEST_F(KitTest, OnlyTheAcceptButtonActivates) {
   ImGuiID button = 0;
   int presses = 0;
