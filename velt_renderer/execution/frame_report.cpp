@@ -53,7 +53,7 @@ void FrameReport::Write(RendererObjects& renderer, uint32_t frame, uint32_t fram
   WriteMade(renderer, frame);
   WriteQueries(renderer, frame);
   CheckDevice(renderer, frame);
-  if (window.intervals.count != 0) WriteMeasured(renderer, frame, window);
+  WriteMeasured(renderer, frame, window);
   draws_ = {};
 }
 
@@ -371,7 +371,7 @@ void FrameReport::CheckDevice(RendererObjects& renderer, uint32_t frame) {
 void FrameReport::WriteMeasured(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window) {
   const Processor now{ProcessCycleTime(), ThreadCycleTime(), renderer.device.record_queue->ThreadCycles(), TimeStamp()};
   const Processor before = std::exchange(last_, now);
-  if (before.time_stamp == 0) return;
+  if (before.time_stamp == 0 || window.intervals.count == 0) return;
   const double elapsed = double(now.time_stamp - before.time_stamp);
   const auto share = [&](uint64_t Processor::*cycles) {
     return now.*cycles >= before.*cycles ? double(now.*cycles - before.*cycles) / elapsed : 0.0;
