@@ -191,13 +191,17 @@ class ProfilesFrame {
     if (edit) app_.EditProfile();
   }
 
+  // Why a choice has had no effect, else what holds for every profile.
   void DrawNote() const {
     constexpr float kIcon = 16.0f, kTextLeft = 24.0f;
-    const char* const note = Text(text::kProfilesShared);
+    const bool failed = app_.play_notice_error && !app_.play_notice.empty();
+    const std::string note = ui::Ellipsize(kSmall, failed ? app_.play_notice : Text(text::kProfilesShared),
+                                           rect_.GetWidth() - Scaled(80.0f + kTextLeft));
+    const uint32_t colour = failed ? colours::kDanger : colours::kDimText;
     const float left = rect_.GetCenter().x - (Scaled(kTextLeft) + ui::MeasureText(kSmall, note).x) * 0.5f;
     const float middle = rect_.Max.y - Scaled(32.0f) - ui::LineHeight(kSmall) * 0.5f;
-    ui::DrawIcon(ui::kIconInfo, {left, middle - Scaled(kIcon * 0.5f)}, kIcon, colours::kDimText, 1.8f);
-    ui::DrawTextOnLine(kSmall, left + Scaled(kTextLeft), middle, colours::kDimText, note);
+    ui::DrawIcon(failed ? ui::kIconWarning : ui::kIconInfo, {left, middle - Scaled(kIcon * 0.5f)}, kIcon, colour, 1.8f);
+    ui::DrawTextOnLine(kSmall, left + Scaled(kTextLeft), middle, colour, note);
   }
 
   App& app_;

@@ -263,6 +263,9 @@ TEST_F(ProfilesTest, AFailedSwitchIsNone) {
   EXPECT_FALSE(app_->profiles.games_read.valid());
   EXPECT_EQ(app_->play_notice, "The profile could not be saved: store.toml");
   EXPECT_TRUE(app_->play_notice_error);
+  Open(kProfilesPage);  // where the player looks
+  const auto& drawn = ImGui::FindWindowByName("##launcher")->DrawList->VtxBuffer;
+  EXPECT_TRUE(std::ranges::any_of(drawn, [](const ImDrawVert& vertex) { return vertex.col == ui::colours::kDanger; }));
   std::filesystem::remove_all(store_ / "store.toml");
 
   // Another launcher has deleted Ben.
