@@ -22,6 +22,7 @@ struct FocusRequest {
 struct Focusable {
   ImGuiID id;
   ImRect rect;
+  ImGuiWindow* window;
 };
 
 FocusRequest request;
@@ -101,8 +102,15 @@ void HandOverKeys() {
   const ImGuiID holder = context.NavId;
   const std::vector<Focusable> drawn = std::exchange(focusables, {});
   const auto target = std::ranges::find(drawn, request.id, &Focusable::id);
-  if (target == drawn.end() || holder == 0 || context.ActiveId != 0) return;
+  if (target == drawn.end() || holder == 0) return;
+  if (context.ActiveId != 0) {
+    // A button stays active for as long as the key that pressed it is held: a move doesn't wait for that.
+    const bool by_key = context.ActiveId == holder && context.ActiveIdSource != ImGuiInputSource_Mouse;
+    if (!by_key || !context.NavMoveSubmitted || context.IO.WantTextInput) return;
+    ImGui::ClearActiveID();
+  }
   if (context.NavMoveSubmitted) context.NavScoringRect = target->rect;
+  context.NavWindow = target->window;  // Dear ImGui drops a move when its window changes later
   for (ImGuiID* id : {&context.NavId, &context.NavActivateId, &context.NavActivateDownId, &context.NavActivatePressedId,
                       &context.NavHighlightActivatedId})
     if (*id == holder) *id = request.id;
@@ -151,7 +159,7 @@ uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive) {
 
 void NoteFocusable(ImGuiID id, const ImRect& rect) {
   const ImGuiContext& context = *GImGui;
-  focusables.push_back({id, rect});
+  focusables.push_back({id, rect, context.CurrentWindow});
   if (recording && first_focusable == 0) first_focusable = id;
   if (id == request.id && (context.ActiveId == 0 || context.ActiveId == id)) TakeFocus(id, rect);
   RememberFocus(id);

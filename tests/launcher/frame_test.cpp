@@ -213,6 +213,24 @@ TEST_F(FrameTest, TheFooterTellsWhatTheButtonsDo) {
   EXPECT_EQ(Hints(), "B Close");
 }
 
+TEST_F(FrameTest, KeysThatOverlapLeadWhereSingleOnesDo) {
+  const auto open = [&] {
+    app_->pad_input = true;
+    app_->SetPage(kControlsPage, true);
+    Frames(5);
+  };
+  open();
+  Press(ImGuiKey_Enter);  // from the devices to the rows beside them
+  Press(ImGuiKey_DownArrow);
+  const ImGuiID second_row = ui::FocusedItem();
+  app_->SetPage(kPlayPage, true);
+  Frames(5);
+  open();
+  for (const ImGuiKey key : {ImGuiKey_Enter, ImGuiKey_DownArrow}) SendKey(key, true), Frames(2);
+  for (const ImGuiKey key : {ImGuiKey_Enter, ImGuiKey_DownArrow}) SendKey(key, false), Frames(2);
+  EXPECT_EQ(ui::FocusedItem(), second_row);
+}
+
 TEST_F(FrameTest, TheFocusGoesBetweenHeaderAndPage) {
   app_->SetPage(kModsStagePage, true);
   Frames(3);
