@@ -28,6 +28,14 @@ class FileHandle {
   // Waits for whoever holds the file, and is in nobody's way: it may be written, replaced or deleted meanwhile.
   static FileHandle ForReading(const std::filesystem::path& path, DWORD flags = FILE_ATTRIBUTE_NORMAL);
 
+  // Another handle to the same open file, which nobody has to share.
+  FileHandle Duplicate(DWORD access) const {
+    FileHandle copy;
+    const HANDLE process = GetCurrentProcess();
+    if (HANDLE handle; DuplicateHandle(process, handle_, process, &handle, access, FALSE, 0)) copy.handle_ = handle;
+    return copy;
+  }
+
   explicit operator bool() const { return handle_ != INVALID_HANDLE_VALUE; }
   HANDLE get() const { return handle_; }
   uint64_t Size() const {  // 0 when it can't be read

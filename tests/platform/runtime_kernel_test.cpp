@@ -110,8 +110,8 @@ struct Saver {
   PPCContext& context;
   uint8_t* base;
 
-  void OpenSave(uint32_t flags) const {
-    StoreText(base, kData + 0x100, "save");
+  void OpenSave(uint32_t flags, std::string_view root = "save") const {
+    StoreText(base, kData + 0x100, root);
     guest::Store<uint32_t>(base, kData + 0x204, 1);
     StoreText(base, kData + 0x200 + 264, "slot1");
     EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, kData + 0x100, kData + 0x200, flags, 0, 0, 0}),
@@ -366,6 +366,19 @@ TEST_F(Kernel, KeepsTheOldSaveUntilTheNewOneIsWhole) {
   });
   EXPECT_EQ(ReadBytes(save / "other"), "four");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(save), {}), 1);
+  play([&](const Saver& game) {  // two write one save at the same time, as two games with one player do
+    game.OpenSave(kOpenAlways);
+    const uint32_t first = game.Open("data", kOverwrite);
+    game.Write(first, "fi");
+    game.OpenSave(kOpenAlways, "again");
+    const uint32_t second = OpenFile(game.context, game.base, "again:\\data", kOverwrite, true);
+    game.Write(second, "second");
+    game.Write(first, "ve");
+    EXPECT_TRUE(game.Close(second));
+    EXPECT_EQ(ReadBytes(data), "second");
+    EXPECT_TRUE(game.Close(first));
+    EXPECT_EQ(ReadBytes(data), "five");
+  });
 }
 
 TEST_F(Kernel, StoresAchievementsInTheProfileAndADamagedFileAside) {

@@ -202,11 +202,14 @@ std::shared_ptr<Volume> ContentStore::Open(const Content& content) {
 
 std::shared_ptr<Volume> ContentStore::CreateSave(const Content& content) {
   if (content.type != ContentType::kSavedGame || !formats::IsFileName(content.name)) return nullptr;
-  if (!WriteHeader(content)) return nullptr;
   std::filesystem::path folder = TypeFolder(content.type) / to_path(content.name);
   std::error_code error;
-  std::filesystem::create_directories(folder, error);
-  return error ? nullptr : OpenSave(std::move(folder), true);
+  if (WriteHeader(content)) std::filesystem::create_directories(folder, error);
+  if (error || !Exists(content)) {
+    log::Error("the saved game {} can't be written", path_to_utf8(folder));
+    return nullptr;
+  }
+  return OpenSave(std::move(folder), true);
 }
 
 }  // namespace rex::system

@@ -47,9 +47,11 @@ class SaveFolder final : public Volume, public std::enable_shared_from_this<Save
  private:
   struct NewFile {
     std::filesystem::path place, beside;
+    files::FileHandle file;  // the game's handles are duplicates
     int handles = 0;
     std::optional<uint64_t> missing;  // where a write failed, as on a full disk
   };
+  static NewFile CreateBeside(const std::filesystem::path& place);
   bool PutInPlace(const NewFile& file);
 
   const std::filesystem::path folder_;
@@ -114,6 +116,19 @@ SaveFolder::SaveFolder(std::filesystem::path folder, bool anew) : folder_(std::m
   });
 }
 
+// Nobody else writes it, be it a second game with the same player: each puts a whole file in its place.
+SaveFolder::NewFile SaveFolder::CreateBeside(const std::filesystem::path& place) {
+  NewFile file;
+  file.place = place;
+  file.beside = std::filesystem::path(place) += ".unfinished";
+  for (int number = 2;; ++number) {
+    file.file = files::FileHandle(file.beside, GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_DELETE,
+                                  CREATE_ALWAYS);
+    if (file.file || GetLastError() != ERROR_SHARING_VIOLATION || number == 10) return file;
+    file.beside = std::filesystem::path(place) += ".unfinished" + std::to_string(number);
+  }
+}
+
 object_ref<XFile> SaveFolder::Open(const std::vector<std::string>& path, Disposition disposition, bool write,
                                    uint32_t* status) {
   std::filesystem::path relative;
@@ -128,13 +143,20 @@ object_ref<XFile> SaveFolder::Open(const std::vector<std::string>& path, Disposi
     disposition = Disposition::kOverwriteOrCreate;
   }
   if (file == new_files_.end() && disposition == Disposition::kOverwriteOrCreate) {
-    if (!MayBeReplaced(place)) return complete_ = false, *status = kAccessDenied, nullptr;
-    file = new_files_.try_emplace(name, NewFile{place, std::filesystem::path(place) += ".unfinished"}).first;
+    NewFile created = MayBeReplaced(place) ? CreateBeside(place) : NewFile();
+    if (!created.file) {
+      log::Error("the saved game's file {} can't be written", path_to_utf8(place));
+      return complete_ = false, *status = kAccessDenied, nullptr;
+    }
+    file = new_files_.try_emplace(name, std::move(created)).first;
+    replaced_.erase(name);
   }
   const bool is_new = file != new_files_.end();
-  files::FileHandle handle(is_new ? file->second.beside : place, GENERIC_READ | (write ? GENERIC_WRITE : 0),
-                           is_new ? files::FileHandle::kShareAll : FILE_SHARE_READ | FILE_SHARE_WRITE,
-                           HostDisposition(disposition));
+  if (is_new && disposition == Disposition::kCreate) return *status = kNameCollision, nullptr;
+  const DWORD access = GENERIC_READ | (write ? GENERIC_WRITE : 0);
+  files::FileHandle handle = is_new ? file->second.file.Duplicate(access)
+                                    : files::FileHandle(place, access, FILE_SHARE_READ | FILE_SHARE_WRITE,
+                                                        HostDisposition(disposition));
   if (!handle) {
     *status = StatusOf(GetLastError());
     if (is_new && file->second.handles == 0) {
@@ -145,8 +167,11 @@ object_ref<XFile> SaveFolder::Open(const std::vector<std::string>& path, Disposi
   }
   if (is_new) {
     ++file->second.handles;
-    if (disposition == Disposition::kOverwriteOrCreate) file->second.missing.reset();
-    replaced_.erase(name);
+    if (disposition == Disposition::kOverwriteOrCreate) {
+      FILE_END_OF_FILE_INFO empty{};
+      SetFileInformationByHandle(file->second.file.get(), FileEndOfFileInfo, &empty, sizeof empty);
+      file->second.missing.reset();
+    }
   }
   *status = kSuccess;
   return object_ref<XFile>(new SavedFile(std::move(handle), shared_from_this(), place, is_new ? name : ""));
@@ -169,7 +194,7 @@ bool SaveFolder::CloseHandleOf(const std::string& name) {
 }
 
 bool SaveFolder::PutInPlace(const NewFile& file) {
-  bool stored = !file.missing && files::Flush(file.beside);
+  bool stored = !file.missing && FlushFileBuffers(file.file.get());
   // A file that the game itself still reads can't be replaced, but written over. Waiting for it would be no use.
   if (stored && (IsHeld(file.place) || !files::Move(file.beside, file.place))) {
     stored = files::Copy(file.beside, file.place) && files::Flush(file.place);
