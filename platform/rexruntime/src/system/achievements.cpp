@@ -36,7 +36,10 @@ std::optional<formats::Unlocks> UnlocksToReplace(const std::filesystem::path& fi
   std::string toml;  // stays empty where there is no file
   if (files::ReadWhole(file, toml) == files::ReadResult::kUnreadable) return std::nullopt;
   std::optional<formats::Unlocks> unlocks = formats::ReadUnlocks(toml);
-  if (!unlocks && files::KeepCopy(file)) unlocks.emplace();
+  if (!unlocks && files::KeepCopy(file)) {
+    log::Warn("{} is damaged: a copy of it stays beside it, and the achievements begin anew", path_to_utf8(file));
+    unlocks.emplace();
+  }
   return unlocks;
 }
 
