@@ -87,6 +87,8 @@ std::string WithoutInvalidUtf8(std::string_view text) {
 
 bool IsUtf8(std::string_view text) { return WithoutInvalidUtf8(text).size() == text.size(); }
 
+bool IsMarkedUtf16(std::string_view text) { return text.starts_with("\xFF\xFE") || text.starts_with("\xFE\xFF"); }
+
 size_t Utf8Length(std::string_view text) { return std::ranges::count_if(text, StartsCharacter); }
 
 std::string_view Utf8Prefix(std::string_view text, size_t characters) {

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "files/files.h"
+#include "files/texts.h"
 #include "files/toml_edit.h"
 #include "src/default_config.h"
 
@@ -35,7 +36,7 @@ std::string MissingSettings(std::string_view existing) {
 void EnsureRuntimeConfig(const std::filesystem::path& path) {
   std::string text;
   if (files::ReadWhole(path, text) == files::ReadResult::kUnreadable) return;
-  if (text.starts_with("\xFF\xFE") || text.starts_with("\xFE\xFF")) return;  // UTF-16, as Windows PowerShell writes it
+  if (files::IsMarkedUtf16(text)) return;
   const std::string missing = MissingSettings(text);
   if (missing.empty()) return;
   if (!text.empty() && text.back() != '\n') text += '\n';

@@ -7,6 +7,7 @@
 #include <mutex>
 
 #include "environment.h"
+#include "files/texts.h"
 #include "formats/config_file.h"
 #include "rex/filesystem.h"
 #include "rex/flag.h"
@@ -214,6 +215,10 @@ bool LoadConfig(const std::filesystem::path& file) {
   const std::optional<std::string> toml = ReadWholeFile(file);
   if (!toml) {
     log::Warn("{} can't be read", origin);
+    return false;
+  }
+  if (files::IsMarkedUtf16(*toml)) {
+    log::Warn("{} is not used: its text is UTF-16, not UTF-8", origin);
     return false;
   }
   constexpr size_t kMostTold = 10;
