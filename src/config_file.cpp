@@ -6,6 +6,7 @@
 #include "files/files.h"
 #include "files/texts.h"
 #include "files/toml_edit.h"
+#include "rex/cvar.h"
 #include "src/default_config.h"
 
 namespace quor {
@@ -34,6 +35,7 @@ std::string MissingSettings(std::string_view existing) {
 }  // namespace
 
 void EnsureRuntimeConfig(const std::filesystem::path& path) {
+  rex::cvar::LoadConfigText(kDefaultConfigText, "the defaults");
   std::string text;
   if (files::ReadWhole(path, text) == files::ReadResult::kUnreadable) return;
   if (files::IsMarkedUtf16(text)) return;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "rex/cvar.h"
 #include "src/default_config.h"
 #include "tests/support/temporary_folder.h"
 
@@ -27,6 +28,13 @@ TEST(ConfigFile, IsCreatedWithEverySetting) {
   EXPECT_EQ(text, kDefault);
   EXPECT_EQ(text.size(), 8787u);
   EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 127);
+}
+
+TEST(ConfigFile, ItsDefaultsHoldWhereItCannotBeWritten) {
+  EXPECT_NE(rex::cvar::GetFlagByName("keybind_a"), "D");
+  TemporaryFolder folder;
+  quor::EnsureRuntimeConfig(folder / "missing" / "quor.toml");
+  EXPECT_EQ(rex::cvar::GetFlagByName("keybind_a"), "D");
 }
 
 TEST(ConfigFile, GetsOnlyWhatItLacks) {

@@ -221,13 +221,17 @@ bool LoadConfig(const std::filesystem::path& file) {
     log::Warn("{} is not used: its text is UTF-16, not UTF-8", origin);
     return false;
   }
+  LoadConfigText(*toml, origin);
+  return true;
+}
+
+void LoadConfigText(std::string_view toml, std::string_view origin) {
   constexpr size_t kMostTold = 10;
   std::vector<std::string> faults;
-  const formats::ConfigValues values = formats::ReadConfigValues(*toml, &faults);
+  const formats::ConfigValues values = formats::ReadConfigValues(toml, &faults);
   for (size_t i = 0; i < std::min(faults.size(), kMostTold); ++i) log::Warn("{}, {}", origin, faults[i]);
   if (faults.size() > kMostTold) log::Warn("{}: {} more lines are not used", origin, faults.size() - kMostTold);
   for (const auto& [name, text] : values) SetAndReport(name, text, Source::kConfigFile, origin);
-  return true;
 }
 
 }  // namespace rex::cvar

@@ -76,6 +76,7 @@ void ApplyEnvironment();  // QUOR_FLAG_<name>=value, below the command line
 // TOML: top-level keys named like flags. A later file wins over an earlier one, the command line over both. A file that
 // can't be parsed changes nothing.
 bool LoadConfig(const std::filesystem::path& file);
+void LoadConfigText(std::string_view toml, std::string_view origin);  // likewise, from no file
 
 // Registers one flag for the life of a static object.
 class FlagRegistrar {
