@@ -37,6 +37,7 @@ uint32_t WalkTree(const Path& folder, const std::function<bool(const FolderEntry
 
 // As files::Move, but without waiting for whoever holds something in the folder.
 bool MoveAtOnce(const Path& from, const Path& to);
+bool MayBeReplaced(const Path& file);  // true as well where nothing is; false for a folder
 
 // As far as it goes; false when something stays. Links are removed, not what they lead to.
 bool RemoveTree(const Path& folder);

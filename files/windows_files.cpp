@@ -98,14 +98,16 @@ bool MoveAtOnce(const Path& from, const Path& to) {
   return MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH) != FALSE;
 }
 
+bool MayBeReplaced(const Path& file) {
+  const DWORD attributes = GetFileAttributesW(file.c_str());
+  return attributes == INVALID_FILE_ATTRIBUTES || !(attributes & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY));
+}
+
 bool Move(const Path& from, const Path& to) {
   const auto move = [&] { return MoveAtOnce(from, to); };
   // A file that somebody looks into can't be replaced, nor can its folder be moved: Windows calls that "access denied".
-  return TryPatiently(move, [&](DWORD error) {
-    const DWORD old = GetFileAttributesW(to.c_str());
-    const bool stays = old != INVALID_FILE_ATTRIBUTES && (old & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY));
-    return IsHeld(error) || (error == ERROR_ACCESS_DENIED && !stays);
-  });
+  return TryPatiently(
+      move, [&](DWORD error) { return IsHeld(error) || (error == ERROR_ACCESS_DENIED && MayBeReplaced(to)); });
 }
 
 bool Remove(const Path& file) {

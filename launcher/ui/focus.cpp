@@ -1,7 +1,6 @@
 #include "launcher/ui/focus.h"
 
 #include <algorithm>
-#include <utility>
 #include <vector>
 
 #include "launcher/ui/actions.h"
@@ -100,7 +99,9 @@ void KeepStartOfMove() {
 void HandOverKeys() {
   ImGuiContext& context = *GImGui;
   const ImGuiID holder = context.NavId;
-  const std::vector<Focusable> drawn = std::exchange(focusables, {});
+  static std::vector<Focusable> drawn;  // both keep their room from frame to frame
+  drawn.clear();
+  drawn.swap(focusables);
   const auto target = std::ranges::find(drawn, request.id, &Focusable::id);
   if (target == drawn.end() || holder == 0) return;
   if (context.ActiveId != 0) {

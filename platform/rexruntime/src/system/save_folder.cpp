@@ -27,11 +27,6 @@ DWORD HostDisposition(Disposition disposition) {
   }
 }
 
-bool MayBeReplaced(const std::filesystem::path& file) {
-  const DWORD attributes = GetFileAttributesW(file.c_str());
-  return attributes == INVALID_FILE_ATTRIBUTES || !(attributes & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY));
-}
-
 class SaveFolder final : public Volume, public std::enable_shared_from_this<SaveFolder> {
  public:
   SaveFolder(std::filesystem::path folder, bool anew);
@@ -143,7 +138,7 @@ object_ref<XFile> SaveFolder::Open(const std::vector<std::string>& path, Disposi
     disposition = Disposition::kOverwriteOrCreate;
   }
   if (file == new_files_.end() && disposition == Disposition::kOverwriteOrCreate) {
-    NewFile created = MayBeReplaced(place) ? CreateBeside(place) : NewFile();
+    NewFile created = files::MayBeReplaced(place) ? CreateBeside(place) : NewFile();
     if (!created.file) {
       log::Error("the saved game's file {} can't be written", path_to_utf8(place));
       return complete_ = false, *status = kAccessDenied, nullptr;
