@@ -33,7 +33,8 @@ int main() {
   {
     std::vector<tools::DiscFile> files;
     for (size_t index = 0; index < kFiles; ++index) {
-      files.push_back({"folder/" + std::to_string(index), std::vector<uint8_t>(kFileSize, static_cast<uint8_t>(index))});
+      files.push_back(
+          {"folder/" + std::to_string(index), std::vector<uint8_t>(kFileSize, static_cast<uint8_t>(index))});
     }
     const std::vector<uint8_t> volume = tools::WriteDiscVolume(files);
     std::ofstream(std::filesystem::path(image), std::ios::binary)
@@ -48,10 +49,10 @@ int main() {
     copy = std::min(copy, Seconds([&] { CopyFileW(image.c_str(), (folder / "copy").c_str(), FALSE); }));
     std::filesystem::remove(folder / "copy");
     extraction = std::min(extraction, Seconds([&] {
-      launcher::IsoExtraction worker;
-      worker.Start(image, listing, folder / "assets");
-      while (worker.Snapshot().state == launcher::IsoExtraction::kRunning) Sleep(1);
-    }));
+                            launcher::IsoExtraction worker;
+                            worker.Start(image, listing, folder / "assets");
+                            while (worker.Snapshot().state == launcher::IsoExtraction::kRunning) Sleep(1);
+                          }));
     std::filesystem::remove_all(folder / "assets");
   }
   std::printf("%zu MiB: plain copy %.2f s, extraction %.2f s, ratio %.2f\n", kFiles * kFileSize >> 20, copy, extraction,

@@ -1,6 +1,7 @@
 // What the launcher costs: its own work before the first frame, a busy page's frame, thousands of page changes, and the
 // running program while nobody touches it. Each stands beside the same without the launcher: a window and empty frames.
 #include <windows.h>
+
 #include <psapi.h>
 
 #include <SDL3/SDL.h>
@@ -74,12 +75,15 @@ void MeasureIdleness(App& app, KitWindow& window) {
   FrameLoop loop(app, main_window);
   const auto run_for = [&](uint32_t time) {
     app.request = kNoRequest;
-    SDL_AddTimer(time, [](void*, SDL_TimerID, uint32_t) -> uint32_t {
-      SDL_Event quit{};
-      quit.type = SDL_EVENT_QUIT;
-      SDL_PushEvent(&quit);
-      return 0;
-    }, nullptr);
+    SDL_AddTimer(
+        time,
+        [](void*, SDL_TimerID, uint32_t) -> uint32_t {
+          SDL_Event quit{};
+          quit.type = SDL_EVENT_QUIT;
+          SDL_PushEvent(&quit);
+          return 0;
+        },
+        nullptr);
     loop.Run();
   };
   run_for(8000);
@@ -112,8 +116,10 @@ int main() {
   const double making = Milliseconds([&] { app = std::make_unique<App>(std::move(options), kEnglish); });
   app->setup_page = false;
   const double first = Milliseconds([&] { DrawUnseen([&] { app->Draw(kSize); }); });
-  std::printf("start: options %.0f ms (%.0f ms of it Windows' lists), App %.0f ms, first frame %.0f ms; a bare window with fonts and an empty frame: %.0f ms\n",
-              loading, listing, making, first, bare);
+  std::printf(
+      "start: options %.0f ms (%.0f ms of it Windows' lists), App %.0f ms, first frame %.0f ms; a bare window with "
+      "fonts and an empty frame: %.0f ms\n",
+      loading, listing, making, first, bare);
 
   const double empty = FrameTime(*window, [] {});
   for (const Page page : {kPlayPage, kModsGameplayPage, kSettingsEffectsPage}) {

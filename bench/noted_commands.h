@@ -101,16 +101,16 @@ inline VolkDeviceTable& Api(Diligent::IRenderDevice* device) {
 
 template <auto kFunction>
 struct Hook;
-template <class... Arguments, void(VKAPI_PTR* VolkDeviceTable::*kFunction)(VkCommandBuffer, Arguments...)>
+template <class... Arguments, void (VKAPI_PTR* VolkDeviceTable::*kFunction)(VkCommandBuffer, Arguments...)>
 struct Hook<kFunction> {
   static inline void(VKAPI_PTR* original)(VkCommandBuffer, Arguments...);
   static void VKAPI_PTR Note(VkCommandBuffer commands, Arguments... arguments) {
     original(commands, arguments...);
     [[maybe_unused]] uint32_t count = 1;
-    recorded[commands].push_back([kept = std::tuple<Kept<Arguments>...>{Kept<Arguments>(arguments, count)...}](
-                                     VkCommandBuffer again) {
-      std::apply([&](const auto&... values) { original(again, values.Get()...); }, kept);
-    });
+    recorded[commands].push_back(
+        [kept = std::tuple<Kept<Arguments>...>{Kept<Arguments>(arguments, count)...}](VkCommandBuffer again) {
+          std::apply([&](const auto&... values) { original(again, values.Get()...); }, kept);
+        });
   }
 };
 template <>

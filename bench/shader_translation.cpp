@@ -115,5 +115,6 @@ int main(int argc, char** argv) {
     all_translation += translation;
     all_compilation += compilation;
   }
-  std::printf("translating takes %.1f %% of what the device takes to compile\n", 100 * all_translation / all_compilation);
+  std::printf("translating takes %.1f %% of what the device takes to compile\n",
+              100 * all_translation / all_compilation);
 }

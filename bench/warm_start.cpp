@@ -3,9 +3,9 @@
 // for one:
 //   wine build/windows/bench/bench_warm_start.exe && wine build/windows/bench/bench_warm_start.exe
 // With the word "whole", the second prints the time from picture to picture instead, with the GPU's work in it: as the
-// player sees them, with as many on their way as the renderer has. A software driver keeps what it compiles as well, for
-// all programs: where that store is old and full, MESA_SHADER_CACHE_DIR=FOLDER gives both runs one of their own. The
-// first has to be a whole one then.
+// player sees them, with as many on their way as the renderer has. A software driver keeps what it compiles as well,
+// for all programs: where that store is old and full, MESA_SHADER_CACHE_DIR=FOLDER gives both runs one of their own.
+// The first has to be a whole one then.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -20,7 +20,7 @@
 namespace {
 
 constexpr uint32_t kPictures = 600;
-constexpr uint32_t kEnd = 5;  // pictures, in which the title goes
+constexpr uint32_t kEnd = 5;                  // pictures, in which the title goes
 constexpr double kDisplayTime = 1000.0 / 60;  // ms
 // The game's own start, which the song is without: from the renderer's being ready to its first command Quorvane.exe
 // took 440 to 920 ms on a busy machine. Half of the least is for a quiet one.

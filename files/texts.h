@@ -13,7 +13,7 @@ std::string ToUtf8(std::wstring_view text);
 std::wstring FromUtf8(std::string_view text);
 
 bool IsUtf8(std::string_view text);
-bool IsMarkedUtf16(std::string_view text);  // as Windows PowerShell writes it
+bool IsMarkedUtf16(std::string_view text);              // as Windows PowerShell writes it
 std::string WithoutInvalidUtf8(std::string_view text);  // the bytes that belong to no character are gone
 size_t Utf8Length(std::string_view text);               // in characters
 std::string_view Utf8Prefix(std::string_view text, size_t characters);

@@ -110,8 +110,10 @@ bool CopyTree(const Path& source, const Path& target, int32_t& copied_files, std
         if (!files::Copy(entry.path, to)) return fail("copy " + FolderError(entry.path, GetLastError()));
         ++copied_files;
         return true;
-      case FolderEntry::Kind::kUnknown: return fail(FolderError(source, entry.error));
-      default: return true;
+      case FolderEntry::Kind::kUnknown:
+        return fail(FolderError(source, entry.error));
+      default:
+        return true;
     }
   });
   if (walk_error) return fail(FolderError(source, walk_error));

@@ -61,12 +61,10 @@ bool Store::RegisterGame(const RegisteredGame& game) const {
   if (!Writable() || game.title_id == 0) return false;
   return WriteTomlFile(root / L"games" / TitleIdName(game.title_id) / L"game.toml",
                        "# A game whose launcher ran: what the other launchers show of it.\n"
-                       "name = " + TomlString(game.name) +
-                       "\naccent = " + std::to_string(game.accent) +
-                       "\nicon = " + TomlString(game.icon) +
-                       "\nlauncher = " + TomlString(PathText(game.launcher)) +
-                       "\nversion = " + TomlString(game.version) +
-                       "\nseen = " + std::to_string(game.seen) + "\n");
+                       "name = " +
+                           TomlString(game.name) + "\naccent = " + std::to_string(game.accent) +
+                           "\nicon = " + TomlString(game.icon) + "\nlauncher = " + TomlString(PathText(game.launcher)) +
+                           "\nversion = " + TomlString(game.version) + "\nseen = " + std::to_string(game.seen) + "\n");
 }
 
 bool Store::SaveGameIcon(uint32_t title_id, std::string_view png) const {

@@ -117,10 +117,9 @@ bool AddTimePlayed(const Path& profile_folder, uint32_t title_id, int64_t start,
 
   std::string text =
       "# The time played in this game with this profile, counted by its launcher.\n"
-      "seconds = " + std::to_string(played.seconds) +
-      "\nfirst = " + std::to_string(played.first) +
-      "\nlast = " + std::to_string(played.last) +
-      "\nsessions = " + std::to_string(played.sessions) + "\n\n[days]\n";
+      "seconds = " +
+      std::to_string(played.seconds) + "\nfirst = " + std::to_string(played.first) +
+      "\nlast = " + std::to_string(played.last) + "\nsessions = " + std::to_string(played.sessions) + "\n\n[days]\n";
   for (const auto& [day, seconds] : played.days) text += TomlString(day) + " = " + std::to_string(seconds) + "\n";
   return WriteFileAtomically(file, text);
 }

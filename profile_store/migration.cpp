@@ -40,7 +40,9 @@ Path SettingsPlace(const Path& installation_settings) {  // <title id>\profile\U
 
 Path SavesPlace(const Path& installation_saves) { return Path(kSavesFolder) / installation_saves.filename(); }
 
-Path Sibling(const Path& item, const wchar_t* prefix) { return item.parent_path() / (prefix + item.filename().native()); }
+Path Sibling(const Path& item, const wchar_t* prefix) {
+  return item.parent_path() / (prefix + item.filename().native());
+}
 
 // An item is put in place by two moves, and the old one is removed behind them. When the program ended between the
 // moves, the old item comes back, whole; when it ended later, the rest of it goes. False: it can't come back now.
@@ -168,7 +170,8 @@ bool IsMigrated(const Path& user_data, const Store& store) {
 
 bool ProfileHasInstallationData(const Profile& profile, const InstallationData& data) {
   const auto present = [&profile](const Path& relative) { return MayHaveFiles(profile.folder / relative); };
-  return std::ranges::any_of(data.saves, present, SavesPlace) || std::ranges::any_of(data.settings, present, SettingsPlace);
+  return std::ranges::any_of(data.saves, present, SavesPlace) ||
+         std::ranges::any_of(data.settings, present, SettingsPlace);
 }
 
 MigrationResult MigrateInstallation(const Path& user_data, const InstallationData& data, const Profile& profile,
@@ -188,19 +191,21 @@ MigrationResult MigrateInstallation(const Path& user_data, const InstallationDat
   }
   Migration migration(profile, conflict, store, result);
   const bool moved =
-      std::ranges::all_of(data.saves, [&](const Path& item) { return migration.MigrateItem(item, SavesPlace(item)); }) &&
-      std::ranges::all_of(data.settings, [&](const Path& item) { return migration.MigrateItem(item, SettingsPlace(item)); }) &&
+      std::ranges::all_of(data.saves,
+                          [&](const Path& item) { return migration.MigrateItem(item, SavesPlace(item)); }) &&
+      std::ranges::all_of(data.settings,
+                          [&](const Path& item) { return migration.MigrateItem(item, SettingsPlace(item)); }) &&
       std::ranges::all_of(data.achievements, [&](const Path& item) { return migration.MergeAchievements(item); });
   if (!moved) return result;
 
   const Path marker = user_data / kMarkerFile;
-  if (!WriteTomlFile(marker,
-                     "# This installation's saves, settings and achievements were copied into a profile of the launchers\n"
-                     "# (Halvenor's profile_store.h); the game uses that profile's now. They stay here as they were.\n"
-                     "profile = " + TomlString(profile.id) +
-                     "\nfolder = " + TomlString(PathText(profile.folder)) +
-                     "\ndate = " + std::to_string(std::time(nullptr)) +
-                     "\nfiles = " + std::to_string(result.files) + "\n")) {
+  if (!WriteTomlFile(
+          marker,
+          "# This installation's saves, settings and achievements were copied into a profile of the launchers\n"
+          "# (Halvenor's profile_store.h); the game uses that profile's now. They stay here as they were.\n"
+          "profile = " +
+              TomlString(profile.id) + "\nfolder = " + TomlString(PathText(profile.folder)) +
+              "\ndate = " + std::to_string(std::time(nullptr)) + "\nfiles = " + std::to_string(result.files) + "\n")) {
     result.error = "write " + PathText(marker);
     return result;
   }
@@ -217,7 +222,8 @@ bool HandMigrationOn(const Path& user_data, const Store& store, std::string_view
   if (read != ReadResult::kRead || !table || ReadText(*table, "profile") != leaving_profile) {
     return read != ReadResult::kUnreadable;
   }
-  const auto stays = std::ranges::find_if(store.profiles, [&](const Profile& profile) { return profile.id != leaving_profile; });
+  const auto stays =
+      std::ranges::find_if(store.profiles, [&](const Profile& profile) { return profile.id != leaving_profile; });
   if (stays == store.profiles.end()) return false;
   text = files::SetTomlValue(text, "profile", TomlString(stays->id));
   return WriteTomlFile(marker, files::SetTomlValue(text, "folder", TomlString(PathText(stays->folder))));

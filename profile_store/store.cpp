@@ -140,9 +140,9 @@ bool Store::Save(std::string_view writer_text) const {
   if (!Writable()) return false;
   return WriteTomlFile(root / L"store.toml",
                        "# The players' profiles of the recompilations' launchers (Halvenor's profile_store.h).\n"
-                       "schema = " + std::to_string(kSchema) +
-                       "\ncurrent = " + TomlString(current) +
-                       "\nwriter = " + TomlString(writer_text) + "\n");
+                       "schema = " +
+                           std::to_string(kSchema) + "\ncurrent = " + TomlString(current) +
+                           "\nwriter = " + TomlString(writer_text) + "\n");
 }
 
 bool Store::SaveProfile(const Profile& profile) const {
@@ -152,13 +152,10 @@ bool Store::SaveProfile(const Profile& profile) const {
     showcase += (index ? ", " : "") + TomlString(profile.showcase[index]);
   }
   return WriteTomlFile(profile.folder / L"profile.toml",
-                       "name = " + TomlString(profile.name) +
-                       "\nmotto = " + TomlString(profile.motto) +
-                       "\navatar = " + TomlString(profile.avatar) +
-                       "\ncolor = " + std::to_string(profile.color) +
-                       "\ncreated = " + std::to_string(profile.created) +
-                       "\nlast_used = " + std::to_string(profile.last_used) +
-                       "\nshowcase = [" + showcase + "]\n");
+                       "name = " + TomlString(profile.name) + "\nmotto = " + TomlString(profile.motto) +
+                           "\navatar = " + TomlString(profile.avatar) + "\ncolor = " + std::to_string(profile.color) +
+                           "\ncreated = " + std::to_string(profile.created) +
+                           "\nlast_used = " + std::to_string(profile.last_used) + "\nshowcase = [" + showcase + "]\n");
 }
 
 bool Store::MarkUsed(Profile& profile) const {

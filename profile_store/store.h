@@ -20,7 +20,7 @@ struct Profile {
   std::string motto;
   std::string avatar;
   int32_t color = 0;
-  int64_t created = 0;    // seconds since 1970 UTC
+  int64_t created = 0;  // seconds since 1970 UTC
   int64_t last_used = 0;
   std::vector<std::string> showcase;  // three at most
   Path folder;
@@ -46,8 +46,8 @@ struct LeftOut {
 struct Store {
   Path root;  // empty: there is none, and nothing can be written
   bool loaded = false;
-  bool newer = false;   // written by a newer version: read only
-  bool locked = false;  // the store file exists but could not be read: read only, since it would be written anew
+  bool newer = false;    // written by a newer version: read only
+  bool locked = false;   // the store file exists but could not be read: read only, since it would be written anew
   bool guessed = false;  // Load could not read whose turn it is: `current` is the oldest profile of several
   std::string current;
   std::string gone;  // whose turn it was, when that profile no longer exists: `current` is the oldest
@@ -81,7 +81,7 @@ Store Load();
 
 std::vector<RegisteredGame> ReadGames(const Path& root);
 Path GameAchievementsFolder(const Path& root, uint32_t title_id);
-std::wstring TitleIdName(uint32_t title_id);    // eight upper-case hexadecimal digits
-bool IsTitleIdName(std::wstring_view name);     // in either case
+std::wstring TitleIdName(uint32_t title_id);  // eight upper-case hexadecimal digits
+bool IsTitleIdName(std::wstring_view name);   // in either case
 
 }  // namespace profile_store

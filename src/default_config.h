@@ -3,7 +3,8 @@
 
 namespace quor {
 
-inline constexpr char kDefaultConfigText[] = R"toml(# Quorvane.exe runtime configuration, loaded at startup. The game recreates this file with these
+inline constexpr char kDefaultConfigText[] =
+    R"toml(# Quorvane.exe runtime configuration, loaded at startup. The game recreates this file with these
 # defaults if it is missing, and adds the settings an existing file lacks. Velloran Corvenna Launcher saves its choices to
 # quor_options.toml, which is loaded after this file; command line options (--name=value) win over both.
 log_level = "info"

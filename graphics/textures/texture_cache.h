@@ -129,7 +129,7 @@ class TextureCache {
   uint32_t bindings_in_sync_ = 0;                 // a bit for each slot
   std::atomic<bool> texture_invalidated_{false};  // set by watches
   uint64_t generation_ = 1;
-  std::vector<PendingLoad> queue_;                // of the request under way
+  std::vector<PendingLoad> queue_;  // of the request under way
   std::vector<SharedMemory::ByteRange> ranges_;
 
   uint64_t frame_ = 0;

@@ -22,7 +22,8 @@ const char* const kOwl =
 
 const char* const kRobot =
     "<rect width='100' height='100' fill='#1F4A47'/>"
-    "<path d='M50 31V20' fill='none' stroke='#6FBFB2' stroke-width='4'/><circle cx='50' cy='17' r='5.5' fill='#F2894B'/>"
+    "<path d='M50 31V20' fill='none' stroke='#6FBFB2' stroke-width='4'/><circle cx='50' cy='17' r='5.5' "
+    "fill='#F2894B'/>"
     "<rect x='15' y='46' width='12' height='18' rx='4' fill='#6FBFB2'/>"
     "<rect x='73' y='46' width='12' height='18' rx='4' fill='#6FBFB2'/>"
     "<rect x='23' y='30' width='54' height='50' rx='12' fill='#9FE3D6'/>"
@@ -35,7 +36,8 @@ const char* const kCat =
     "<path fill='#F28AB2' d='M23 16L48 32L22 56zM77 16L52 32L78 56z'/>"
     "<path fill='#B8507A' d='M28 26L40 34L28 45zM72 26L60 34L72 45z'/>"
     "<circle cx='50' cy='56' r='29' fill='#F28AB2'/>"
-    "<ellipse cx='39' cy='51' rx='3.8' ry='5.8' fill='#1A1A1A'/><ellipse cx='61' cy='51' rx='3.8' ry='5.8' fill='#1A1A1A'/>"
+    "<ellipse cx='39' cy='51' rx='3.8' ry='5.8' fill='#1A1A1A'/><ellipse cx='61' cy='51' rx='3.8' ry='5.8' "
+    "fill='#1A1A1A'/>"
     "<path fill='#7A2B4A' d='M45 62H55L50 68.5z'/>"
     "<path fill='none' stroke='#F4EDE4' stroke-width='2' stroke-linecap='round' "
     "d='M36 65L17 61M36 70L18 73M64 65L83 61M64 70L82 73'/>";

@@ -26,7 +26,8 @@ constexpr uint64_t kTicksPerSecond = 10000000;
 constexpr DWORD kMostMilliseconds = 30000;
 
 const char* LanguageCode(int32_t language) {
-  constexpr const char* kCodes[] = {"en", "en", "ja", "de", "fr", "es", "it", "ko", "zh-Hant", "pt", "zh-Hans", "pl", "ru"};
+  constexpr const char* kCodes[] = {"en", "en",      "ja", "de",      "fr", "es", "it",
+                                    "ko", "zh-Hant", "pt", "zh-Hans", "pl", "ru"};
   return language >= 0 && language < static_cast<int32_t>(std::size(kCodes)) ? kCodes[language] : "en";
 }
 
@@ -83,7 +84,8 @@ std::optional<AchievementList> ReadAchievements(const std::wstring& exe_folder, 
   const Path folder = AchievementsFolder(exe_folder);
   const std::wstring file = TitleIdName(kTitleId) + L".toml";
   const auto profile = profile_store::FindStartupProfile(UserDataFolder(exe_folder));
-  return ReadAchievementList(folder, kTitleId, profile ? profile->folder / L"achievements" / file : folder / file, language);
+  return ReadAchievementList(folder, kTitleId, profile ? profile->folder / L"achievements" / file : folder / file,
+                             language);
 }
 
 std::optional<AchievementList> ReadAchievementList(const std::wstring& folder, uint32_t title_id,

@@ -17,7 +17,7 @@ struct Achievement {
   std::string label;
   std::string description;
   std::string unachieved_description;
-  int64_t unlock_time = 0;  // FILETIME; 0: locked, 1: unlocked at an unknown time
+  int64_t unlock_time = 0;           // FILETIME; 0: locked, 1: unlocked at an unknown time
   std::vector<uint8_t> icon_pixels;  // RGBA, freed once they are a texture
   int32_t icon_width = 0;
   int32_t icon_height = 0;

@@ -10,8 +10,8 @@ namespace launcher {
 
 // "userdata" beside the launcher when that can be written, else "quor" in the user's documents. Any thread.
 std::wstring UserDataFolder(const std::wstring& exe_folder);
-std::wstring DlcContentFolder(const std::wstring& exe_folder);   // extracted content that is on
-std::wstring DisabledDlcFolder(const std::wstring& exe_folder);  // and that is off
+std::wstring DlcContentFolder(const std::wstring& exe_folder);                         // extracted content that is on
+std::wstring DisabledDlcFolder(const std::wstring& exe_folder);                        // and that is off
 std::wstring DlcHeaderFile(const std::wstring& exe_folder, const std::wstring& name);  // of extracted content
 std::wstring DlcLibraryFilePath(const std::wstring& exe_folder);
 std::wstring ContentPackagesFilePath(const std::wstring& exe_folder);

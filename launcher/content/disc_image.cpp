@@ -77,9 +77,9 @@ IsoCheck CheckIso(const std::wstring& image_path, uint32_t expected_crc) {
   if (!ReadDiscFile(image_path, *executable, bytes)) return check;
   check.title_id = XexTitleId(bytes);
   check.xex_crc = Crc32(bytes.data(), bytes.size(), 0);
-  check.status = check.title_id != kTitleId          ? IsoCheck::kOtherGame
-                 : check.xex_crc == expected_crc     ? IsoCheck::kExpectedDisc
-                                                     : IsoCheck::kOtherVersion;
+  check.status = check.title_id != kTitleId      ? IsoCheck::kOtherGame
+                 : check.xex_crc == expected_crc ? IsoCheck::kExpectedDisc
+                                                 : IsoCheck::kOtherVersion;
   return check;
 }
 

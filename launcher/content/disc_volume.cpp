@@ -33,7 +33,8 @@ uint32_t Little(const uint8_t* bytes, int count) {
 bool IsSafeName(std::string_view name) {
   if (name.empty() || name.back() == ' ' || name.back() == '.') return false;
   return std::ranges::none_of(name, [](char letter) {
-    return static_cast<uint8_t>(letter) < 0x20 || std::string_view("<>:\"/\\|?*").find(letter) != std::string_view::npos;
+    return static_cast<uint8_t>(letter) < 0x20 ||
+           std::string_view("<>:\"/\\|?*").find(letter) != std::string_view::npos;
   });
 }
 
@@ -130,7 +131,8 @@ DiscResult ListDiscVolume(const DiscSource& source, DiscListing& listing) {
     if (!source.read(base + kDescriptorOffset, descriptor.data(), kSector)) continue;
     if (!has_magic(0) || !has_magic(kSecondMagic)) continue;
     listing.base = base;
-    const bool listed = Walk(source, listing).ListDiscDirectory(Little(&descriptor[0x14], 4), Little(&descriptor[0x18], 4), "", 0);
+    const bool listed =
+        Walk(source, listing).ListDiscDirectory(Little(&descriptor[0x14], 4), Little(&descriptor[0x18], 4), "", 0);
     return listed && !listing.files.empty() ? kDiscListed : kDiscBadListing;
   }
   return kDiscNoVolume;
@@ -145,7 +147,8 @@ uint32_t Crc32(const uint8_t* bytes, size_t length, uint32_t running) {
 uint32_t XexTitleId(const std::vector<uint8_t>& executable) {
   constexpr uint32_t kExecutionInformation = 0x00040006;
   const auto big = [&](uint64_t at) {
-    return static_cast<uint32_t>(executable[at]) << 24 | executable[at + 1] << 16 | executable[at + 2] << 8 | executable[at + 3];
+    return static_cast<uint32_t>(executable[at]) << 24 | executable[at + 1] << 16 | executable[at + 2] << 8 |
+           executable[at + 3];
   };
   if (executable.size() < 24 || !std::equal(executable.begin(), executable.begin() + 4, "XEX2")) return 0;
   const uint32_t count = big(0x14);

@@ -1,5 +1,5 @@
-// The file system of a console game disc: finds its volume in an image and lists the files. Image data is never trusted:
-// every range is compared with the image's size, and the work for one image is bounded.
+// The file system of a console game disc: finds its volume in an image and lists the files. Image data is never
+// trusted: every range is compared with the image's size, and the work for one image is bounded.
 #pragma once
 
 #include <cstddef>
@@ -11,7 +11,7 @@
 namespace launcher {
 
 struct DiscEntry {
-  std::string path;  // relative to the volume's root, with "/" between components
+  std::string path;     // relative to the volume's root, with "/" between components
   uint64_t offset = 0;  // in the image
   uint64_t size = 0;
 };

@@ -170,7 +170,8 @@ class DiscCopy {
 
 }  // namespace
 
-void IsoExtraction::Start(const std::wstring& image_path, const DiscListing& listing, const std::wstring& target_folder) {
+void IsoExtraction::Start(const std::wstring& image_path, const DiscListing& listing,
+                          const std::wstring& target_folder) {
   Cancel();
   cancel_ = false;
   {
@@ -203,9 +204,8 @@ IsoExtraction::Progress IsoExtraction::Snapshot() const {
 
 void IsoExtraction::Run(const std::wstring& image_path, DiscListing listing, const std::wstring& target_folder) {
   // The image is read from front to back, but for the executable.
-  std::ranges::stable_sort(listing.files, {}, [](const DiscEntry& file) {
-    return std::pair(IsGameExecutable(file.path), file.offset);
-  });
+  std::ranges::stable_sort(listing.files, {},
+                           [](const DiscEntry& file) { return std::pair(IsGameExecutable(file.path), file.offset); });
   const auto update = [this](auto change) {
     std::lock_guard lock(mutex_);
     change(progress_);

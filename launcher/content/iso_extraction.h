@@ -1,5 +1,6 @@
-// Copies every file of a disc image into the game data folder, on a thread of its own. A run that does not finish removes
-// what it wrote, and the folder counts as game data only when everything is there: the game's executable comes last.
+// Copies every file of a disc image into the game data folder, on a thread of its own. A run that does not finish
+// removes what it wrote, and the folder counts as game data only when everything is there: the game's executable comes
+// last.
 #pragma once
 
 #include <atomic>

@@ -45,7 +45,8 @@ class Imaging {
     ComPtr<IWICStream> stream;
     ComPtr<IWICBitmapDecoder> decoder;
     if (SUCCEEDED(factory_->CreateStream(&stream)) &&
-        SUCCEEDED(stream->InitializeFromMemory(const_cast<uint8_t*>(encoded.data()), static_cast<DWORD>(encoded.size())))) {
+        SUCCEEDED(
+            stream->InitializeFromMemory(const_cast<uint8_t*>(encoded.data()), static_cast<DWORD>(encoded.size())))) {
       factory_->CreateDecoderFromStream(stream.Get(), nullptr, WICDecodeMetadataCacheOnDemand, &decoder);
     }
     return FirstPicture(decoder);
@@ -111,8 +112,8 @@ std::vector<Weights> CubicWeights(int32_t source, int32_t target) {
   return weights;
 }
 
-// Takes a square picture row by row, so that a large one needs no memory of its size. Colours count by their alpha: what
-// can't be seen leaves no fringe.
+// Takes a square picture row by row, so that a large one needs no memory of its size. Colours count by their alpha:
+// what can't be seen leaves no fringe.
 class SquareScaler {
  public:
   SquareScaler(int32_t source, int32_t target)
@@ -144,7 +145,8 @@ class SquareScaler {
     const auto byte = [](float value) { return static_cast<uint8_t>(std::clamp(std::lround(value), 0l, 255l)); };
     for (size_t at = 0; at < sums_.size(); at += 4) {
       const float alpha = sums_[at + 3];
-      for (int channel = 0; channel < 3 && alpha > 0; ++channel) image.pixels[at + channel] = byte(sums_[at + channel] / alpha);
+      for (int channel = 0; channel < 3 && alpha > 0; ++channel)
+        image.pixels[at + channel] = byte(sums_[at + channel] / alpha);
       image.pixels[at + 3] = byte(alpha);
     }
     return image;

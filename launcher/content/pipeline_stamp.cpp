@@ -40,7 +40,8 @@ class WithoutImplicitLayers {
 
 std::string Identity(const VkPhysicalDeviceProperties& device) {
   char text[64];
-  int length = std::snprintf(text, sizeof text, "%04x %04x %08x ", device.vendorID, device.deviceID, device.driverVersion);
+  int length =
+      std::snprintf(text, sizeof text, "%04x %04x %08x ", device.vendorID, device.deviceID, device.driverVersion);
   for (const uint8_t byte : device.pipelineCacheUUID) {
     length += std::snprintf(text + length, sizeof text - length, "%02x", byte);
   }
@@ -64,7 +65,8 @@ std::vector<std::string> ProbeDevices() {
     return {};
   }
   const WithoutImplicitLayers without_layers;
-  VkApplicationInfo application{VK_STRUCTURE_TYPE_APPLICATION_INFO, nullptr, "launcher", 1, "launcher", 1, VK_API_VERSION_1_0};
+  VkApplicationInfo application{
+      VK_STRUCTURE_TYPE_APPLICATION_INFO, nullptr, "launcher", 1, "launcher", 1, VK_API_VERSION_1_0};
   VkInstanceCreateInfo information{};
   information.sType = VK_STRUCTURE_TYPE_INSTANCE_CREATE_INFO;
   information.pApplicationInfo = &application;
@@ -89,7 +91,8 @@ std::string FileMark(const std::filesystem::path& file) {
   WIN32_FILE_ATTRIBUTE_DATA data;
   if (!GetFileAttributesExW(file.c_str(), GetFileExInfoStandard, &data)) return {};
   const uint64_t size = static_cast<uint64_t>(data.nFileSizeHigh) << 32 | data.nFileSizeLow;
-  const int64_t time = static_cast<int64_t>(data.ftLastWriteTime.dwHighDateTime) << 32 | data.ftLastWriteTime.dwLowDateTime;
+  const int64_t time =
+      static_cast<int64_t>(data.ftLastWriteTime.dwHighDateTime) << 32 | data.ftLastWriteTime.dwLowDateTime;
   return std::to_string(size) + " " + std::to_string(time);
 }
 

@@ -1,5 +1,5 @@
-// Whether the game's graphics pipelines must be compiled before it starts, judged by the stamp that the game leaves when
-// it has compiled them. UI thread.
+// Whether the game's graphics pipelines must be compiled before it starts, judged by the stamp that the game leaves
+// when it has compiled them. UI thread.
 #pragma once
 
 #include <filesystem>

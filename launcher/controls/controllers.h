@@ -26,7 +26,7 @@ extern uint8_t (*JoystickDriver)(uint32_t joystick);
 
 void ApplyControllerSetup();  // at the start, and whenever one may have come or gone
 void CloseControllers();
-void KeepControllerLibrary();  // once SDL looks for controllers
+void KeepControllerLibrary();       // once SDL looks for controllers
 std::string DescribeControllers();  // one line for the log
 
 void UseGamepadForNavigation(uint32_t joystick);

@@ -16,8 +16,9 @@ struct NamedRatio {
   const char* name;
   double ratio;
 };
-constexpr NamedRatio kNamedRatios[] = {{"4:3", 4.0 / 3.0},       {"5:4", 1.25},   {"3:2", 1.5},   {"16:10", 1.6},
-                                       {"16:9", kSixteenByNine}, {"21:9", 2.3889}, {"32:10", 3.2}, {"32:9", 32.0 / 9.0}};
+constexpr NamedRatio kNamedRatios[] = {
+    {"4:3", 4.0 / 3.0},       {"5:4", 1.25},    {"3:2", 1.5},   {"16:10", 1.6},
+    {"16:9", kSixteenByNine}, {"21:9", 2.3889}, {"32:10", 3.2}, {"32:9", 32.0 / 9.0}};
 constexpr int32_t kFrameRates[] = {60, 120, 144, 160, 165, 240};
 constexpr double kQualityDivisors[] = {1.0, 1.3, 1.5, 1.7, 2.0, 3.0};
 constexpr int32_t kInternalLines[] = {2160, 1800, 1440, 1080, 900, 720, 540, 480, 360};
@@ -65,7 +66,8 @@ std::vector<Size> DisplayModesWithin(const MonitorEntry& monitor, Size frame, Si
   const int32_t usable_height = monitor.work_area.bottom - monitor.work_area.top - frame.height;
   std::vector<Size> sizes;
   for (const Size mode : monitor.modes) {
-    if (mode.width >= kGameWidth && mode.height >= kGameHeight && mode.width <= usable_width && mode.height <= usable_height) {
+    if (mode.width >= kGameWidth && mode.height >= kGameHeight && mode.width <= usable_width &&
+        mode.height <= usable_height) {
       sizes.push_back(mode);
     }
   }
@@ -143,7 +145,8 @@ Size UpscaledRenderSize(Scaling scaling, Size output, double aspect, UpscalingQu
   const bool is_odd_one = scaling == Scaling::kTemporalOfTheCard && quality == UpscalingQuality::kBalanced;
   const double share = is_odd_one ? 0.58 : 1 / QualityDivisor(quality);
   const Size full = shape.At(std::max(shape.narrow, shape.fit));
-  return {static_cast<int32_t>(std::lround(full.width * share)), static_cast<int32_t>(std::lround(full.height * share))};
+  return {static_cast<int32_t>(std::lround(full.width * share)),
+          static_cast<int32_t>(std::lround(full.height * share))};
 }
 
 std::vector<UpscalingQuality> QualityChoices(Scaling scaling, Size output, double aspect) {

@@ -56,7 +56,8 @@ std::string AspectName(double ratio);       // "16:9", or "2.00:1"
 // The emulated GPU's automatic draw scale, each side 1 to 3.
 std::pair<int32_t, int32_t> AutoXenosScale(Size output);
 
-// Below, `aspect` is 0 for the output's own, and `lines` is the height of the internal image (0 = what fits the output).
+// Below, `aspect` is 0 for the output's own, and `lines` is the height of the internal image (0 = what fits the
+// output).
 Size InternalSize(Size output, double aspect, int32_t lines);
 std::vector<int32_t> OfferedInternalLines(Size output, double aspect, int32_t current_lines);
 int32_t LinesForQuality(Size output, double aspect, UpscalingQuality quality);

@@ -87,8 +87,9 @@ constinit const std::array<KeybindSlot, kKeybindCount> kKeybindSlots{{
     {"keybind_back", "Z,Tab"},
 }};
 
-// In the order of the slots: left stick and its press, right stick and its press, A, B, X, Y, shoulders, triggers, d-pad,
-// Start, Back.
+// In the order of the slots: left stick and its press, right stick and its press, A, B, X, Y, shoulders, triggers,
+// d-pad, Start, Back.
+// clang-format off
 constinit const std::array<KeyboardPreset, 5> kKeyboardPresets{{
     {"recommended",
      {"W", "S", "A", "D", "2", "", "", "", "", "", "Return", "Backspace", "X", "Z", "Q", "E", "1", "3", "Up,W", "Down,S",
@@ -106,6 +107,7 @@ constinit const std::array<KeyboardPreset, 5> kKeyboardPresets{{
      {"W", "S", "A", "D", "F", "Up", "Down", "Left", "Right", "K", "Semicolon,Space", "Quote,Backspace", "L", "P", "1",
       "3", "Q,I", "E,O", "Shift+Up", "Shift+Down", "Shift+Left", "Shift+Right", "X,Return", "Z,Tab"}},
 }};
+// clang-format on
 
 const char* DefaultKeyBinding(int32_t slot) {
   const char* keys = Override(kGuitarKeys, slot);
@@ -123,9 +125,12 @@ DeviceKind LookUpDeviceSubtype(std::string_view devices, std::string_view device
     if (EqualsIgnoringCase(key, device_key)) subtype = value;
   });
   switch (LeadingNumber(subtype)) {
-    case 8: return DeviceKind::kDrumKit;
-    case 1: return DeviceKind::kGamepad;
-    default: return DeviceKind::kGuitar;
+    case 8:
+      return DeviceKind::kDrumKit;
+    case 1:
+      return DeviceKind::kGamepad;
+    default:
+      return DeviceKind::kGuitar;
   }
 }
 

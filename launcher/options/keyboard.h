@@ -31,6 +31,7 @@ const char* DrumKeyBinding(int32_t slot);
 enum class DeviceKind : int32_t { kGuitar = 0, kDrumKit = 1, kGamepad = 2 };
 DeviceKind LookUpDeviceSubtype(std::string_view devices, std::string_view device_key);
 // The list with the device's entry replaced; kGuitar removes it. `variant`: the drum kit's second layout.
-std::string SetDeviceEntry(std::string_view devices, std::string_view device_key, DeviceKind kind, bool variant = false);
+std::string SetDeviceEntry(std::string_view devices, std::string_view device_key, DeviceKind kind,
+                           bool variant = false);
 
 }  // namespace launcher

@@ -65,7 +65,7 @@ struct StoredOptions {
   std::string gamepad_device_guitar_layout;
   std::string gamepad_whammy_calibration;
   std::string gamepad_tilt_calibration;
-  std::array<std::string, 2> usb_microphone;  // "default" = the system's, empty = none
+  std::array<std::string, 2> usb_microphone;        // "default" = the system's, empty = none
   std::array<int32_t, 2> usb_microphone_channel{};  // 0 all mixed, 1 to 8
   std::array<int32_t, 2> usb_microphone_gain{};     // dB, -40 to 20
   std::string gamepad_device_subtypes;              // what each device plays: see keyboard.h
@@ -99,9 +99,9 @@ struct Options : StoredOptions {
   bool Save();
 
   const MonitorEntry& ChosenMonitor() const;
-  Size OutputSize() const;           // the window's in window mode, else the chosen monitor's
+  Size OutputSize() const;  // the window's in window mode, else the chosen monitor's
   std::pair<int32_t, int32_t> XenosScale() const;
-  void OnMonitorChanged();           // brings display_modes, frame_rate and the window size into line
+  void OnMonitorChanged();  // brings display_modes, frame_rate and the window size into line
 
   void ResetGameSettings(std::initializer_list<game::ToggleGroup> groups);
   void ResetHighway();

@@ -171,7 +171,8 @@ void ParseControls(const KeyValueMap& map, StoredOptions& options) {
   ParseKeyLists(map, "", plain, DefaultKeyBinding);
   ParseKeyLists(map, "launcher_guitar_", options.keybinds, [&](int32_t slot) { return plain[slot]; });
   ParseKeyLists(map, "launcher_drums_", options.drum_keybinds, DrumKeyBinding);
-  ParseKeyLists(map, "launcher_pad_", options.pad_keybinds, [](int32_t slot) { return kKeyboardPresets[0].keys[slot]; });
+  ParseKeyLists(map, "launcher_pad_", options.pad_keybinds,
+                [](int32_t slot) { return kKeyboardPresets[0].keys[slot]; });
 }
 
 void ParseLauncher(const KeyValueMap& map, StoredOptions& options) {
@@ -237,8 +238,7 @@ StoredOptions ParseOptions(const KeyValueMap& map, int32_t dpi) {
   options.vsync = Raw(map, "velt_renderer_present_mode") != "immediate";
   options.frame_rate = ParseFrameRate(map);
   options.any_frame_rate = ValueAsBool(map, "launcher_any_frame_rate", false);
-  options.game_language =
-      GameLanguageOfConsole(ValueAsInt(map, "user_language", 0)).value_or(DefaultGameLanguage());
+  options.game_language = GameLanguageOfConsole(ValueAsInt(map, "user_language", 0)).value_or(DefaultGameLanguage());
   options.gpu_adapter = ValueAsString(map, "gpu_adapter");
   options.debug_hotkeys = ValueAsBool(map, "debug_hotkeys", false);
   for (int32_t i = 0; i < game::kToggleCount; ++i) {

@@ -10,7 +10,8 @@
 namespace launcher {
 namespace {
 
-constexpr const char* kHeader = R"(# Velloran Corvenna Launcher options ("Velloran Corvenna Launcher.exe"): written whenever a
+constexpr const char* kHeader =
+    R"(# Velloran Corvenna Launcher options ("Velloran Corvenna Launcher.exe"): written whenever a
 # setting changes. Quorvane.exe loads them at startup, after quor.toml, without
 # showing any window.
 # Command line options (for example those of a Steam shortcut) win over these.
@@ -23,14 +24,16 @@ constexpr const char* kHeader = R"(# Velloran Corvenna Launcher options ("Vellor
 # 3 German, 4 French, 5 Spanish, 6 Italian; 0 = the Windows display language's).
 )";
 
-constexpr const char* kAboutSize = R"(# velt_renderer_fill_screen: VeltRenderer fills a screen or window that is not 16:9 (true), or keeps
+constexpr const char* kAboutSize =
+    R"(# velt_renderer_fill_screen: VeltRenderer fills a screen or window that is not 16:9 (true), or keeps
 # 16:9 with bars (false). velt_renderer_aspect: with it, the image's aspect ratio (0 = the screen's;
 # 2.3889 = 21:9, 3.5556 = 32:9, with bars where the screen differs). velt_renderer_resolution_scale: its
 # internal resolution, as a multiple of the game's frame height (2 = twice its lines); 0 = the screen's or
 # the window's.
 )";
 
-constexpr const char* kAboutScaling = R"(# velt_renderer_scaling: bilinear, fsr (AMD FSR 1) or nis (NVIDIA Image Scaling), when the internal
+constexpr const char* kAboutScaling =
+    R"(# velt_renderer_scaling: bilinear, fsr (AMD FSR 1) or nis (NVIDIA Image Scaling), when the internal
 # resolution is lower than the screen's. velt_renderer_sharpness: 0 to 1 (0 none), or -1 for the
 # filter's default (bilinear none, fsr RCAS at 0.2 stops, nis 0.5); AMD CAS sharpens the bilinear image.
 # launcher_upscaling_quality: the launcher's Quality row (native, ultra_quality, quality, balanced,
@@ -39,11 +42,13 @@ constexpr const char* kAboutScaling = R"(# velt_renderer_scaling: bilinear, fsr 
 
 constexpr const char* kAboutAntialiasing = "# velt_renderer_antialiasing: smaa, fxaa or off.\n";
 
-constexpr const char* kAboutKeyboard = R"(# Keyboard and mouse: mnk_mode plays with them; mnk_mouse moves the camera (the right stick) with the
+constexpr const char* kAboutKeyboard =
+    R"(# Keyboard and mouse: mnk_mode plays with them; mnk_mouse moves the camera (the right stick) with the
 # mouse, mnk_sensitivity its speed; keybind_*: each control's keys, comma-separated alternatives.
 )";
 
-constexpr const char* kAboutMicrophones = R"(# Singing: usb_microphone_1/2 are the recording devices of the game's two microphones ("default" = the
+constexpr const char* kAboutMicrophones =
+    R"(# Singing: usb_microphone_1/2 are the recording devices of the game's two microphones ("default" = the
 # system's, empty = none); usb_microphone_*_channel the channel each takes (0 = all mixed), *_gain its
 # gain in dB;
 # gamepad_device_subtypes (below) each controller's part.
@@ -140,7 +145,8 @@ void FormatDisplay(const Options& options, Lines& lines) {
 }
 
 void FormatGame(const Options& options, Lines& lines) {
-  lines.Number("user_language", kConsoleLanguages[std::clamp<int32_t>(options.game_language, 0, kConsoleLanguages.size() - 1)]);
+  lines.Number("user_language",
+               kConsoleLanguages[std::clamp<int32_t>(options.game_language, 0, kConsoleLanguages.size() - 1)]);
   for (int32_t i = 0; i < game::kToggleCount; ++i) lines.Switch(game::kToggles[i].key, options.game_toggles[i]);
   for (int32_t i = 0; i < game::kChoiceCount; ++i) {
     const game::Choice& choice = game::kChoices[i];
@@ -161,8 +167,9 @@ void FormatRenderer(const Options& options, Lines& lines) {
   const Size output = options.OutputSize();
   const UpscalingQuality quality =
       EffectiveUpscalingQuality(options.scaling, options.upscaling_quality, output, options.aspect);
-  const int32_t internal_lines =
-      options.scaling == Scaling::kBilinear ? options.resolution_lines : LinesForQuality(output, options.aspect, quality);
+  const int32_t internal_lines = options.scaling == Scaling::kBilinear
+                                     ? options.resolution_lines
+                                     : LinesForQuality(output, options.aspect, quality);
   const bool letterboxed = RatiosEqual(options.aspect, 16.0 / 9.0);
 
   lines.Quoted("gpu_adapter", options.gpu_adapter);

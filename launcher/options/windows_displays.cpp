@@ -1,6 +1,7 @@
 #include "launcher/options/displays.h"
 
 #include <windows.h>
+
 #include <dxgi.h>
 #include <shellscalingapi.h>
 #include <wrl/client.h>
@@ -30,9 +31,11 @@ std::map<std::wstring, std::wstring> FriendlyNames() {
   paths.resize(path_count);
   for (const DISPLAYCONFIG_PATH_INFO& path : paths) {
     DISPLAYCONFIG_SOURCE_DEVICE_NAME source{};
-    source.header = {DISPLAYCONFIG_DEVICE_INFO_GET_SOURCE_NAME, sizeof source, path.sourceInfo.adapterId, path.sourceInfo.id};
+    source.header = {DISPLAYCONFIG_DEVICE_INFO_GET_SOURCE_NAME, sizeof source, path.sourceInfo.adapterId,
+                     path.sourceInfo.id};
     DISPLAYCONFIG_TARGET_DEVICE_NAME target{};
-    target.header = {DISPLAYCONFIG_DEVICE_INFO_GET_TARGET_NAME, sizeof target, path.targetInfo.adapterId, path.targetInfo.id};
+    target.header = {DISPLAYCONFIG_DEVICE_INFO_GET_TARGET_NAME, sizeof target, path.targetInfo.adapterId,
+                     path.targetInfo.id};
     if (DisplayConfigGetDeviceInfo(&source.header) != ERROR_SUCCESS) continue;
     if (DisplayConfigGetDeviceInfo(&target.header) != ERROR_SUCCESS || !target.monitorFriendlyDeviceName[0]) continue;
     names.emplace(source.viewGdiDeviceName, target.monitorFriendlyDeviceName);

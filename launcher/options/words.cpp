@@ -22,7 +22,8 @@ int32_t LeadingNumber(std::string_view text, int32_t otherwise) {
   char* end = nullptr;
   const long long number = std::strtoll(copy.c_str(), &end, 10);
   if (end == copy.c_str()) return otherwise;
-  return static_cast<int32_t>(std::clamp<long long>(number, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
+  return static_cast<int32_t>(
+      std::clamp<long long>(number, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
 }
 
 }  // namespace launcher

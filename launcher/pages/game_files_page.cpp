@@ -39,11 +39,16 @@ constexpr ui::TextStyle kFailureTitle{ui::kSemiBold, 18.0f};
 constexpr ui::TextStyle kFailureValue{ui::kSemiBold, 14.0f};
 constexpr ui::TextStyle kPercentage{ui::kDisplaySemiBold, 72.0f};
 
-constexpr ui::ButtonStyle kMainButton{ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 28.0f, 0.02f}, 64.0f, 26.0f, 14.0f, 28.0f, 14.0f};
-constexpr ui::ButtonStyle kExtractButton{ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 22.0f, 0.02f}, 56.0f, 26.0f, 14.0f, 28.0f, 14.0f};
-constexpr ui::ButtonStyle kFileButton{ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 20.0f, 0.02f}, 48.0f, 22.0f, 12.0f, 24.0f, 12.0f};
-constexpr ui::ButtonStyle kOtherFileButton{ui::kButtonSecondary, 'X', {ui::kDisplaySemiBold, 20.0f, 0.02f}, 48.0f, 22.0f, 12.0f, 24.0f, 12.0f};
-constexpr ui::ButtonStyle kReviewButton{ui::kButtonSecondary, 'X', {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f, 22.0f, 10.0f};
+constexpr ui::ButtonStyle kMainButton{
+    ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 28.0f, 0.02f}, 64.0f, 26.0f, 14.0f, 28.0f, 14.0f};
+constexpr ui::ButtonStyle kExtractButton{
+    ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 22.0f, 0.02f}, 56.0f, 26.0f, 14.0f, 28.0f, 14.0f};
+constexpr ui::ButtonStyle kFileButton{
+    ui::kButtonPrimary, 'A', {ui::kDisplaySemiBold, 20.0f, 0.02f}, 48.0f, 22.0f, 12.0f, 24.0f, 12.0f};
+constexpr ui::ButtonStyle kOtherFileButton{
+    ui::kButtonSecondary, 'X', {ui::kDisplaySemiBold, 20.0f, 0.02f}, 48.0f, 22.0f, 12.0f, 24.0f, 12.0f};
+constexpr ui::ButtonStyle kReviewButton{
+    ui::kButtonSecondary, 'X', {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f, 22.0f, 10.0f};
 constexpr ui::ButtonLook kPlainButton{ui::kButtonSecondary, {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f};
 constexpr ui::ButtonLook kCancelButton{ui::kButtonDanger, {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f};
 
@@ -64,10 +69,14 @@ class GameFilesStep {
 
   void Draw() {
     switch (state_.step) {
-      case kWelcome: return Welcome();
-      case kDiscImage: return DiscImageStep();
-      case kInstallation: return Installation();
-      default: return Ready();
+      case kWelcome:
+        return Welcome();
+      case kDiscImage:
+        return DiscImageStep();
+      case kInstallation:
+        return Installation();
+      default:
+        return Ready();
     }
   }
 
@@ -81,7 +90,8 @@ class GameFilesStep {
   }
 
   void Heading(const std::string& title, const std::string& body, uint32_t colour = ui::colours::kText) {
-    y_ += ui::DrawWrappedText(kTitle, {x_, y_}, std::max(ui::Scaled(520.0f), width_), 1.05f, colour, title) + ui::Scaled(16.0f);
+    y_ += ui::DrawWrappedText(kTitle, {x_, y_}, std::max(ui::Scaled(520.0f), width_), 1.05f, colour, title) +
+          ui::Scaled(16.0f);
     y_ += ui::DrawWrappedText(kBody, {x_, y_}, width_, 1.55f, ui::colours::kSecondaryText, body);
   }
 
@@ -106,7 +116,8 @@ class GameFilesStep {
   bool DefaultClicked(const char* id, ImVec2 position, const ui::ButtonStyle& style, const char* label) {
     const bool clicked = Clicked(id, position, style, label);
     ImGui::SetItemDefaultFocus();
-    if (std::exchange(state_.focus_pending, false)) ui::RequestFocus(ImGui::GetItemID(), app_.pad_input || SDL_HasGamepad());
+    if (std::exchange(state_.focus_pending, false))
+      ui::RequestFocus(ImGui::GetItemID(), app_.pad_input || SDL_HasGamepad());
     app_.default_button = ImGui::GetItemID();
     return clicked;
   }
@@ -146,7 +157,8 @@ class GameFilesStep {
     const bool choose = result && !valid ? FailureCard(*result) : DropZone(checking, valid);
     if (checking || valid) y_ += DrawStatusCard(StatusOf(checking, result), {x_, y_}, width_);
     if (!state_.install_error.empty()) {
-      ui::DrawWrappedText(kSmall, {x_, y_ + ui::Scaled(12.0f)}, width_, 1.4f, ui::colours::kDanger, state_.install_error);
+      ui::DrawWrappedText(kSmall, {x_, y_ + ui::Scaled(12.0f)}, width_, 1.4f, ui::colours::kDanger,
+                          state_.install_error);
     }
     if ((choose || other_) && !checking) state_.dialog.ChooseFile(app_.window, Text(text::kIsoFileType), "iso");
 
@@ -157,7 +169,8 @@ class GameFilesStep {
     } else if (DefaultClicked("##extract", place, kExtractButton, extract)) {
       StartExtraction(*result);
     }
-    if (ui::Button("##back", BesideMain(kExtractButton, extract, 14.0f), kPlainButton, Text(text::kSetupBack)) || back_) {
+    if (ui::Button("##back", BesideMain(kExtractButton, extract, 14.0f), kPlainButton, Text(text::kSetupBack)) ||
+        back_) {
       GoTo(kWelcome);
     }
   }
@@ -171,13 +184,17 @@ class GameFilesStep {
   Verdict VerdictOf(const IsoCheck& check) const {
     const std::string other_game = Fill(Text(text::kIsoWrongGameText), kGameTitle);
     switch (check.status) {
-      case IsoCheck::kNoDiscImage: return {text::kIsoWrongGame, other_game, Text(text::kIsoNoXboxDisc)};
-      case IsoCheck::kNoExecutable: return {text::kIsoWrongGame, other_game, Text(text::kIsoNoProgram)};
-      case IsoCheck::kOtherGame: return {text::kIsoWrongGame, other_game, Fill("Title ID %08X", check.title_id)};
+      case IsoCheck::kNoDiscImage:
+        return {text::kIsoWrongGame, other_game, Text(text::kIsoNoXboxDisc)};
+      case IsoCheck::kNoExecutable:
+        return {text::kIsoWrongGame, other_game, Text(text::kIsoNoProgram)};
+      case IsoCheck::kOtherGame:
+        return {text::kIsoWrongGame, other_game, Fill("Title ID %08X", check.title_id)};
       case IsoCheck::kOtherVersion:
         return {text::kIsoWrongVersion, Fill(Text(text::kIsoWrongVersionText), kGameTitle, kGameRegion),
                 Fill("%s (CRC %08X)", kGameTitle, check.xex_crc)};
-      default: return {text::kIsoUnreadable, Text(text::kIsoUnreadableText), Text(text::kIsoNoXboxDisc)};
+      default:
+        return {text::kIsoUnreadable, Text(text::kIsoUnreadableText), Text(text::kIsoNoXboxDisc)};
     }
   }
 
@@ -188,12 +205,15 @@ class GameFilesStep {
     const float column = x_ + ui::Scaled(40.0f);
     const float width = width_ - ui::Scaled(40.0f);
     y_ += ui::Scaled(16.0f);
-    y_ += ui::DrawWrappedText(kFailureTitle, {column, y_}, width, 1.3f, ui::colours::kText, Text(verdict.title)) + ui::Scaled(4.0f);
-    y_ += ui::DrawWrappedText(kRowText, {column, y_}, width, 1.45f, ui::colours::kMutedText, verdict.detail) + ui::Scaled(12.0f);
+    y_ += ui::DrawWrappedText(kFailureTitle, {column, y_}, width, 1.3f, ui::colours::kText, Text(verdict.title)) +
+          ui::Scaled(4.0f);
+    y_ += ui::DrawWrappedText(kRowText, {column, y_}, width, 1.45f, ui::colours::kMutedText, verdict.detail) +
+          ui::Scaled(12.0f);
     const auto value = [&](int32_t label, const std::string& text) {
       const float value_x = x_ + ui::Scaled(150.0f);
       ui::DrawText(kSmall, {column, y_}, ui::colours::kDimText, Text(label));
-      ui::DrawText(kFailureValue, {value_x, y_}, ui::colours::kText, ui::Ellipsize(kFailureValue, text, x_ + width_ - value_x));
+      ui::DrawText(kFailureValue, {value_x, y_}, ui::colours::kText,
+                   ui::Ellipsize(kFailureValue, text, x_ + width_ - value_x));
       y_ += ui::LineHeight(kFailureValue);
     };
     value(text::kIsoFile, FileName(check.image_path));
@@ -242,7 +262,8 @@ class GameFilesStep {
     const uint64_t free_bytes = FreeSpace(app_.exe_folder);
     const uint64_t needed = check.listing.total_bytes + kSpaceToSpare;
     if (free_bytes != 0 && free_bytes < needed) {
-      state_.install_error = Fill(Text(text::kNotEnoughSpace), Gigabytes(needed).c_str(), Gigabytes(free_bytes).c_str());
+      state_.install_error =
+          Fill(Text(text::kNotEnoughSpace), Gigabytes(needed).c_str(), Gigabytes(free_bytes).c_str());
       return;
     }
     state_.install_error.clear();
@@ -257,9 +278,11 @@ class GameFilesStep {
     const bool failed = progress.state == IsoExtraction::kFailed;
     if (failed) {
       Heading(Text(text::kExtractionFailed),
-              Fill(Text(text::kExtractionError), progress.error_path.c_str(), progress.error.c_str()), ui::colours::kDanger);
+              Fill(Text(text::kExtractionError), progress.error_path.c_str(), progress.error.c_str()),
+              ui::colours::kDanger);
     } else {
-      Heading(Text(complete ? text::kExtracted : text::kExtracting), Text(complete ? text::kExtractedText : text::kExtractingText));
+      Heading(Text(complete ? text::kExtracted : text::kExtracting),
+              Text(complete ? text::kExtractedText : text::kExtractingText));
     }
     y_ += ui::Scaled(30.0f);
     ProgressOf(progress, complete, failed);
@@ -281,13 +304,16 @@ class GameFilesStep {
   }
 
   void ProgressOf(const IsoExtraction::Progress& progress, bool complete, bool failed) {
-    const float fraction = progress.total ? static_cast<float>(progress.done) / static_cast<float>(progress.total) : 0.0f;
+    const float fraction =
+        progress.total ? static_cast<float>(progress.done) / static_cast<float>(progress.total) : 0.0f;
     const int percent = complete ? 100 : std::min(static_cast<int>(100 * fraction), 99);
     const std::string percentage = Fill("%d %%", percent);
-    ui::DrawText(kPercentage, {x_, y_}, failed ? ui::colours::kDanger : ui::colours::kText, percentage, ui::Scaled(72.0f));
+    ui::DrawText(kPercentage, {x_, y_}, failed ? ui::colours::kDanger : ui::colours::kText, percentage,
+                 ui::Scaled(72.0f));
     const std::string left = complete ? Text(text::kFinished) : Fill(Text(text::kTimeLeft), TimeLeft(progress).c_str());
     const float baseline = ui::Scaled(65.0f) - ui::LineHeight(kRowText) * 0.77f;  // the percentage's
-    ui::DrawText(kRowText, {x_ + width_ - ui::MeasureText(kRowText, left).x, y_ + baseline}, ui::colours::kMutedText, left);
+    ui::DrawText(kRowText, {x_ + width_ - ui::MeasureText(kRowText, left).x, y_ + baseline}, ui::colours::kMutedText,
+                 left);
     y_ += ui::Scaled(72.0f + 12.0f);
     ui::DrawProgress({x_, y_, x_ + width_, y_ + ui::Scaled(8.0f)}, complete ? 1.0f : fraction, ui::colours::kField,
                      failed ? ui::colours::kDanger : ui::colours::kAccent);
@@ -306,7 +332,8 @@ class GameFilesStep {
     const float radius = ui::Scaled(28.0f);
     const ImVec2 centre(x_ + radius, y_ + radius);
     ImGui::GetWindowDrawList()->AddCircleFilled(centre, radius, ui::WithAlpha(ui::colours::kSuccess, 0.16f), 48);
-    ui::DrawIcon(ui::kIconCheck, {centre.x - ui::Scaled(15.0f), centre.y - ui::Scaled(15.0f)}, 30.0f, ui::colours::kSuccess, 2.4f);
+    ui::DrawIcon(ui::kIconCheck, {centre.x - ui::Scaled(15.0f), centre.y - ui::Scaled(15.0f)}, 30.0f,
+                 ui::colours::kSuccess, 2.4f);
     y_ += ui::Scaled(20.0f + 56.0f);
     Heading(Text(text::kSetupDone), Text(text::kSetupDoneText));
     y_ += ui::Scaled(22.0f);

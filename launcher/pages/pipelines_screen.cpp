@@ -3,8 +3,8 @@
 
 #include "launcher/app.h"
 #include "launcher/content/pipeline_preparation.h"
-#include "launcher/parts/page_title.h"
 #include "launcher/content/pipeline_stamp.h"
+#include "launcher/parts/page_title.h"
 #include "launcher/texts/text_ids.h"
 #include "launcher/ui/kit.h"
 
@@ -16,7 +16,8 @@ constexpr ui::TextStyle kTitle{ui::kDisplaySemiBold, 60.0f, 0.015f};
 constexpr ui::TextStyle kBody{ui::kRegular, 17.0f};
 constexpr ui::TextStyle kLabel{ui::kSemiBold, 15.0f};
 constexpr ui::TextStyle kNote{ui::kRegular, 14.0f};
-constexpr ui::ButtonStyle kSkipButton{ui::kButtonSecondary, 'B', {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f, 22.0f, 10.0f};
+constexpr ui::ButtonStyle kSkipButton{
+    ui::kButtonSecondary, 'B', {ui::kSemiBold, 16.0f}, 48.0f, 22.0f, 12.0f, 22.0f, 10.0f};
 constexpr float kTitleSpacing = 1.05f;
 constexpr float kBodySpacing = 1.55f;
 
@@ -59,7 +60,8 @@ void App::PipelinesScreen(ImVec2 display_size) {
   const float title_height = ui::DrawWrappedText(kTitle, {}, title_width, kTitleSpacing, 0, title, false);
   const float body_height = ui::DrawWrappedText(kBody, {}, width, kBodySpacing, 0, body, false);
   const float progress_height = ui::Scaled(8.0f + 10.0f) + ui::LineHeight(kLabel) + ui::Scaled(40.0f);
-  const float height = title_height + ui::Scaled(16.0f) + body_height + ui::Scaled(30.0f) + progress_height + ui::Scaled(48.0f);
+  const float height =
+      title_height + ui::Scaled(16.0f) + body_height + ui::Scaled(30.0f) + progress_height + ui::Scaled(48.0f);
   float y = ui::Snap(viewport->Pos.y + std::max((display_size.y - height) / 2, ui::Scaled(40.0f)));
 
   ui::DrawWrappedText(kTitle, {x, y}, title_width, kTitleSpacing, ui::colours::kText, title);
@@ -79,7 +81,8 @@ void App::PipelinesScreen(ImVec2 display_size) {
   y += progress_height;
 
   const ImVec2 button(x + ui::Scaled(2.0f), y);
-  const bool clicked = ui::SheetButton("##skip_compiling", button, kSkipButton, strings[text::kSkip]) & ui::kItemPressed;
+  const bool clicked =
+      ui::SheetButton("##skip_compiling", button, kSkipButton, strings[text::kSkip]) & ui::kItemPressed;
   ImGui::SetItemDefaultFocus();
   const float note_x = button.x + ui::SheetButtonWidth(kSkipButton, strings[text::kSkip]) + ui::Scaled(16.0f);
   const float note_width = std::max(x + width + ui::Scaled(120.0f) - note_x, ui::Scaled(200.0f));

@@ -16,7 +16,7 @@ enum class AchievementFilter : int32_t { kAll = 0, kUnlocked = 1, kLocked = 2 };
 std::vector<size_t> ShownAchievements(const AchievementList& list, AchievementFilter filter);
 
 inline constexpr int32_t kShownWhileLocked = 8;  // among an achievement's flags; the others are secrets
-bool IsSecret(const Achievement& achievement);  // still
+bool IsSecret(const Achievement& achievement);   // still
 
 struct AchievementTexts {
   std::string title;
@@ -35,7 +35,8 @@ struct AchievementCard {
 void DrawAchievementCard(const App& app, const Achievement& achievement, const AchievementCard& card,
                          const ImRect& rect);
 
-// The achievement's picture, made when it is first shown; null when it has none. `icons` has a place for each achievement.
+// The achievement's picture, made when it is first shown; null when it has none. `icons` has a place for each
+// achievement.
 ui::Texture* IconOf(AchievementList& list, std::vector<ui::Texture*>& icons, size_t index);
 
 // The tile with an achievement's picture, dimmed while it is locked; a letter stands for a picture that is missing or

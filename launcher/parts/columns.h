@@ -10,9 +10,9 @@
 namespace launcher {
 
 struct Columns {
-  ImGuiID left = 0;       // where the focus comes back to: the list's current entry
-  ImGuiID right = 0;      // what takes it beside the list; 0 while nothing there can
-  bool entering = false;  // it goes there as soon as something can take it
+  ImGuiID left = 0;           // where the focus comes back to: the list's current entry
+  ImGuiID right = 0;          // what takes it beside the list; 0 while nothing there can
+  bool entering = false;      // it goes there as soon as something can take it
   bool left_focused = false;  // it was in the list in the last frame
 };
 

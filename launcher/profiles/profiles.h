@@ -86,7 +86,7 @@ struct ProfilesState {
   AchievementFilter game_filter = AchievementFilter::kUnlocked;
 
   PlayTimeCount play_time;
-  std::map<std::string, ui::Texture*> photos;  // by profile id; null: it can't be read
+  std::map<std::string, ui::Texture*> photos;   // by profile id; null: it can't be read
   std::vector<ui::Texture*> outdated_textures;  // that the last frame may have drawn
 };
 

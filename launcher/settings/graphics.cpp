@@ -103,8 +103,8 @@ void AddQuality(const RowContext& context) {
   const std::vector<UpscalingQuality> qualities = QualityChoices(options.scaling, context.output, context.aspect);
   for (const UpscalingQuality quality : qualities) {
     const std::string size = SizeOfQuality(context, quality);
-    row.choices.push_back(
-        {strings[text::kUpscaleNative + static_cast<int32_t>(quality)], Fill(strings[text::kUpscaleDrawnAt], size.c_str())});
+    row.choices.push_back({strings[text::kUpscaleNative + static_cast<int32_t>(quality)],
+                           Fill(strings[text::kUpscaleDrawnAt], size.c_str())});
   }
   ChooseAmong(row, qualities, options.upscaling_quality);
   AppendRow(context.list, std::move(row));

@@ -1,6 +1,7 @@
 #include "launcher/app.h"
 
 #include <windows.h>
+
 #include <shellapi.h>
 
 #include <filesystem>

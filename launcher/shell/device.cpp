@@ -1,6 +1,7 @@
 #include "launcher/shell/device.h"
 
 #include <windows.h>
+
 #include <d3d11.h>
 #include <dxgi1_2.h>
 #include <wrl/client.h>
@@ -145,7 +146,8 @@ bool CreateDevice(HWND__* window) {
   }
   DXGI_ADAPTER_DESC description;
   if (const auto adapter = Adapter(); adapter && SUCCEEDED(adapter->GetDesc(&description))) {
-    Log("Direct3D 11: %s, feature level %X", ToUtf8(description.Description).c_str(), graphics.device->GetFeatureLevel());
+    Log("Direct3D 11: %s, feature level %X", ToUtf8(description.Description).c_str(),
+        graphics.device->GetFeatureLevel());
   }
   graphics.window = window;
   if (CreateSwapChain()) return true;

@@ -32,7 +32,8 @@ constexpr int kFailed = 1;
 std::string WindowsVersion() {
   using RtlGetVersion = LONG(WINAPI*)(OSVERSIONINFOW*);
   const HMODULE ntdll = GetModuleHandleW(L"ntdll.dll");
-  const auto get_version = reinterpret_cast<RtlGetVersion>(reinterpret_cast<void*>(GetProcAddress(ntdll, "RtlGetVersion")));
+  const auto get_version =
+      reinterpret_cast<RtlGetVersion>(reinterpret_cast<void*>(GetProcAddress(ntdll, "RtlGetVersion")));
   OSVERSIONINFOW version{};
   version.dwOSVersionInfoSize = sizeof version;
   if (!get_version || get_version(&version) != 0) return "?";
@@ -40,7 +41,8 @@ std::string WindowsVersion() {
 }
 
 void LogStart(const std::filesystem::path& exe_folder) {
-  Log("%s %s, %s %s, Windows %s", kLauncherName, kLauncherVersion, "Quorvane.exe", kProductVersion, WindowsVersion().c_str());
+  Log("%s %s, %s %s, Windows %s", kLauncherName, kLauncherVersion, "Quorvane.exe", kProductVersion,
+      WindowsVersion().c_str());
   Log("folder: %s", ToUtf8(exe_folder.native()).c_str());
   const std::wstring_view arguments = WithoutProgramName(GetCommandLineW());
   if (!arguments.empty()) Log("arguments:%s", ToUtf8(arguments).c_str());
@@ -71,7 +73,8 @@ void StopImGui() {
 // free: another game's launcher goes on when this one has closed, and its own game is in a job of its own.
 bool StartNewVersion(const App& app, GameProcess& new_launcher) {
   constexpr std::array<std::wstring_view, 2> kOutdated{L"--launcher_updated_from", L"--launcher_first_run"};
-  const std::wstring arguments = PassedArguments(GetCommandLineW(), kOutdated) + L' ' + FromUtf8(app.RelaunchArgument());
+  const std::wstring arguments =
+      PassedArguments(GetCommandLineW(), kOutdated) + L' ' + FromUtf8(app.RelaunchArgument());
   const std::filesystem::path program = std::filesystem::path(app.exe_folder) / (std::string(kLauncherName) + ".exe");
   if (!new_launcher.Start(program, arguments)) return false;
   new_launcher.LetItsProgramsLive();

@@ -19,10 +19,10 @@
 namespace launcher {
 namespace {
 
-constexpr int32_t kFrameTime = 16;               // ms
-constexpr int32_t kMinimizedWait = 100;          // ms
-constexpr uint64_t kHeldButtonPatience = 3000;   // ms
-constexpr uint64_t kReportPeriod = 10000;        // ms
+constexpr int32_t kFrameTime = 16;              // ms
+constexpr int32_t kMinimizedWait = 100;         // ms
+constexpr uint64_t kHeldButtonPatience = 3000;  // ms
+constexpr uint64_t kReportPeriod = 10000;       // ms
 constexpr uint32_t kFramesOfABusyPeriod = 300;
 
 constexpr ImGuiKey kNavigationKeys[] = {
@@ -54,9 +54,9 @@ void FrameLoop::Run() {
   SDL_RemoveEventWatch(OnEvent, this);
 }
 
-// While the player drags or resizes the window, Windows keeps the program in a loop of its own until the mouse button is
-// let go. SDL says there, many times a second, that the window needs its picture: the launcher draws, and shows that it
-// lives. The events themselves wait in SDL's queue.
+// While the player drags or resizes the window, Windows keeps the program in a loop of its own until the mouse button
+// is let go. SDL says there, many times a second, that the window needs its picture: the launcher draws, and shows that
+// it lives. The events themselves wait in SDL's queue.
 bool FrameLoop::OnEvent(void* loop, SDL_Event* event) {
   if (event->type == SDL_EVENT_WINDOW_EXPOSED) static_cast<FrameLoop*>(loop)->DrawExposed();
   return true;
@@ -136,14 +136,16 @@ bool FrameLoop::TakeEvents() {
 
 void FrameLoop::TakeEvent(const SDL_Event& event) {
   if (event.type >= SDL_EVENT_WINDOW_FIRST && event.type <= SDL_EVENT_WINDOW_LAST) last_picture_.Forget();
-  if (event.type == SDL_EVENT_GAMEPAD_ADDED || event.type == SDL_EVENT_GAMEPAD_REMOVED || event.type == SDL_EVENT_JOYSTICK_ADDED) {
+  if (event.type == SDL_EVENT_GAMEPAD_ADDED || event.type == SDL_EVENT_GAMEPAD_REMOVED ||
+      event.type == SDL_EVENT_JOYSTICK_ADDED) {
     ApplyControllerSetup();
   }
   LogWindowEvent(event);
   if (app_.game_running) return;
 
   LogFirstInput(event);
-  const bool closed = event.type == SDL_EVENT_WINDOW_CLOSE_REQUESTED && event.window.windowID == SDL_GetWindowID(window_.window);
+  const bool closed =
+      event.type == SDL_EVENT_WINDOW_CLOSE_REQUESTED && event.window.windowID == SDL_GetWindowID(window_.window);
   if (closed || event.type == SDL_EVENT_QUIT) {
     Log("closing: %s", closed ? "the window was closed" : "Windows asked");
     app_.request = kClose;
@@ -161,11 +163,16 @@ bool FrameLoop::TogglesFullScreen(const SDL_Event& event) const {
 
 void FrameLoop::LogWindowEvent(const SDL_Event& event) {
   switch (event.type) {
-    case SDL_EVENT_WINDOW_MINIMIZED: return Log("window %s", "minimized");
-    case SDL_EVENT_WINDOW_RESTORED: return Log("window %s", "restored");
-    case SDL_EVENT_WINDOW_OCCLUDED: return Log("window %s", "occluded");
-    case SDL_EVENT_WINDOW_FOCUS_GAINED: return Log("focus back");
-    case SDL_EVENT_WINDOW_FOCUS_LOST: return Log("focus lost: the foreground is %s", DescribeForeground().c_str());
+    case SDL_EVENT_WINDOW_MINIMIZED:
+      return Log("window %s", "minimized");
+    case SDL_EVENT_WINDOW_RESTORED:
+      return Log("window %s", "restored");
+    case SDL_EVENT_WINDOW_OCCLUDED:
+      return Log("window %s", "occluded");
+    case SDL_EVENT_WINDOW_FOCUS_GAINED:
+      return Log("focus back");
+    case SDL_EVENT_WINDOW_FOCUS_LOST:
+      return Log("focus lost: the foreground is %s", DescribeForeground().c_str());
     case SDL_EVENT_GAMEPAD_ADDED:
     case SDL_EVENT_GAMEPAD_REMOVED: {
       const bool added = event.type == SDL_EVENT_GAMEPAD_ADDED;
@@ -173,7 +180,8 @@ void FrameLoop::LogWindowEvent(const SDL_Event& event) {
       return Log("controller %s: %s%s", added ? "connected" : "disconnected", name ? name : "?",
                  added && IsGameInputTwin(event.gdevice.which) ? " (GameInput's twin of another: left out)" : "");
     }
-    default: return;
+    default:
+      return;
   }
 }
 
@@ -243,7 +251,8 @@ void FrameLoop::FitScale(int32_t width, int32_t height) {
 void FrameLoop::WatchHeldButtons() {
   if (gamepad_released_) return;
   gamepad_released_ = !ui::AnyGamepadButtonDown();
-  if (gamepad_released_ || held_reported_ || returned_ == 0 || SDL_GetTicks() - returned_ <= kHeldButtonPatience) return;
+  if (gamepad_released_ || held_reported_ || returned_ == 0 || SDL_GetTicks() - returned_ <= kHeldButtonPatience)
+    return;
   Log("the controller does not navigate yet: %s held", HeldGamepadKeys().c_str());
   held_reported_ = true;
 }
@@ -260,9 +269,9 @@ void FrameLoop::ReportDrawing() {
       events += item;
     }
     const std::string reasons = app_.BusyReasons();
-    Log("drawing all the time: %u frames in %.1f s; busy: %s; a controller held: %s; events (SDL type x count): %s", frames_,
-        (now - report_start_) / 1000.0, reasons.empty() ? "no" : reasons.c_str(), IsNavigationInputHeld() ? "yes" : "no",
-        events.empty() ? "none" : events.c_str());
+    Log("drawing all the time: %u frames in %.1f s; busy: %s; a controller held: %s; events (SDL type x count): %s",
+        frames_, (now - report_start_) / 1000.0, reasons.empty() ? "no" : reasons.c_str(),
+        IsNavigationInputHeld() ? "yes" : "no", events.empty() ? "none" : events.c_str());
   }
   frames_ = 0;
   event_counts_.clear();

@@ -1,5 +1,5 @@
-// The launcher's main loop: it takes events, starts the game when the App asks for it, steps aside while the game plays,
-// draws, and sleeps whenever it can.
+// The launcher's main loop: it takes events, starts the game when the App asks for it, steps aside while the game
+// plays, draws, and sleeps whenever it can.
 #pragma once
 
 #include <cstdint>

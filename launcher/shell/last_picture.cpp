@@ -27,9 +27,9 @@ uint64_t Hash(const ImDrawData& frame) {
 }
 
 bool HasNewGlyphs(const ImDrawData& frame) {
-  return frame.Textures && std::any_of(frame.Textures->begin(), frame.Textures->end(), [](const ImTextureData* texture) {
-           return texture->Status != ImTextureStatus_OK;
-         });
+  return frame.Textures &&
+         std::any_of(frame.Textures->begin(), frame.Textures->end(),
+                     [](const ImTextureData* texture) { return texture->Status != ImTextureStatus_OK; });
 }
 
 }  // namespace

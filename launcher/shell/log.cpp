@@ -1,6 +1,7 @@
 #include "launcher/shell/log.h"
 
 #include <windows.h>
+
 #include <dbghelp.h>
 #include <knownfolders.h>
 #include <share.h>

@@ -24,8 +24,6 @@ constexpr std::optional<uint32_t> LogFileNumber(std::wstring_view name) {
 }
 
 // With the run to come, 20 are left.
-constexpr bool IsOldLog(uint32_t number, uint32_t newest) {
-  return uint64_t{number} + (kKeptLogs - 1) <= newest;
-}
+constexpr bool IsOldLog(uint32_t number, uint32_t newest) { return uint64_t{number} + (kKeptLogs - 1) <= newest; }
 
 }  // namespace launcher

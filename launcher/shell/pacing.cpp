@@ -22,13 +22,17 @@ bool Pacing::IsActivity(const SDL_Event& event) {
     return std::exchange(deflected_[key], now) != now;
   };
   switch (event.type) {
-    case SDL_EVENT_JOYSTICK_AXIS_MOTION: return crosses(AxisKey(event.jaxis.which, event.jaxis.axis, true), event.jaxis.value);
-    case SDL_EVENT_GAMEPAD_AXIS_MOTION: return crosses(AxisKey(event.gaxis.which, event.gaxis.axis, false), event.gaxis.value);
+    case SDL_EVENT_JOYSTICK_AXIS_MOTION:
+      return crosses(AxisKey(event.jaxis.which, event.jaxis.axis, true), event.jaxis.value);
+    case SDL_EVENT_GAMEPAD_AXIS_MOTION:
+      return crosses(AxisKey(event.gaxis.which, event.gaxis.axis, false), event.gaxis.value);
     case SDL_EVENT_JOYSTICK_BATTERY_UPDATED:
     case SDL_EVENT_GAMEPAD_TOUCHPAD_MOTION:
     case SDL_EVENT_GAMEPAD_SENSOR_UPDATE:
-    case SDL_EVENT_SENSOR_UPDATE: return false;
-    default: return true;
+    case SDL_EVENT_SENSOR_UPDATE:
+      return false;
+    default:
+      return true;
   }
 }
 

@@ -1,5 +1,6 @@
 // The part of the main loop that starts the game, hides while it plays and comes back when it ends.
 #include <windows.h>
+
 #include <SDL3/SDL.h>
 
 #include <filesystem>

@@ -29,7 +29,8 @@ void WaitFor(const char* name, const std::future<Result>& task) {
   Log("closing: waiting for %s", name);
   const auto start = std::chrono::steady_clock::now();
   task.wait();
-  Log("closing: %s done after %.1f s", name, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  Log("closing: %s done after %.1f s", name,
+      std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
 // The game writes the achievements when it is run for them: that helps when the list is missing, and once for the art.
@@ -50,9 +51,9 @@ void App::LoadAchievements() {
   }
   const bool may_refresh = !cache_refresh_offered && !title_texture;
   cache_refresh_offered = true;
-  achievements_read = StartTask("the achievements could not be read", [folder = exe_folder, id = language, may_refresh] {
-    return ReadAchievementsAndArt(folder, id, may_refresh);
-  });
+  achievements_read = StartTask(
+      "the achievements could not be read",
+      [folder = exe_folder, id = language, may_refresh] { return ReadAchievementsAndArt(folder, id, may_refresh); });
 }
 
 void App::PollAchievements() {
@@ -82,12 +83,13 @@ void App::PollAchievements() {
 
 void App::CheckForUpdatesNow() {
   if (updates.update_check.valid() || updates.update_url.empty()) return;
-  updates.update_check = StartTask([address = updates.update_url, &closing = updates.closing] { return FetchReleases(address, &closing); },
-                                   [](const std::exception& error) {
-                                     UpdateCheck failed;
-                                     failed.error = error.what();
-                                     return failed;
-                                   });
+  updates.update_check =
+      StartTask([address = updates.update_url, &closing = updates.closing] { return FetchReleases(address, &closing); },
+                [](const std::exception& error) {
+                  UpdateCheck failed;
+                  failed.error = error.what();
+                  return failed;
+                });
 }
 
 void App::PollUpdateCheck() {

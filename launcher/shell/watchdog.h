@@ -6,8 +6,8 @@ struct HWND__;
 
 namespace launcher {
 
-void MainLoopHeartbeat();         // each pass of the main loop
-void SetModalShown(bool shown);   // the main loop may stand still: a message box is open, or the game runs
+void MainLoopHeartbeat();            // each pass of the main loop
+void SetModalShown(bool shown);      // the main loop may stand still: a message box is open, or the game runs
 void StartWatchdog(HWND__* window);  // null: no window to watch
 void MarkClosing();
 void StopWatchdog();

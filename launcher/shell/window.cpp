@@ -1,6 +1,7 @@
 #include "launcher/shell/window.h"
 
 #include <windows.h>
+
 #include <SDL3/SDL.h>
 #include <shellscalingapi.h>
 
@@ -71,10 +72,11 @@ bool MainWindow::Open(const Options& options) {
   SDL_SetWindowMinimumSize(window, place.least_size.width, place.least_size.height);
   if (options.ui_maximized) SDL_MaximizeWindow(window);
   if (full_screen) SDL_SetWindowFullscreen(window, true);
-  handle = static_cast<HWND>(SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, nullptr));
+  handle = static_cast<HWND>(
+      SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, nullptr));
   Log("window %dx%d on a %dx%d work area at %.0f %%%s%s", place.size.width, place.size.height,
-      monitor.work_area.right - monitor.work_area.left, monitor.work_area.bottom - monitor.work_area.top, 100 * start_scale,
-      full_screen ? ", fullscreen" : "", options.ui_maximized ? ", maximized" : "");
+      monitor.work_area.right - monitor.work_area.left, monitor.work_area.bottom - monitor.work_area.top,
+      100 * start_scale, full_screen ? ", fullscreen" : "", options.ui_maximized ? ", maximized" : "");
   return true;
 }
 
@@ -119,7 +121,8 @@ std::string DescribeForeground() {
   if (const HANDLE process = OpenProcess(PROCESS_QUERY_LIMITED_INFORMATION, FALSE, id)) {
     wchar_t path[260];
     DWORD length = std::size(path);
-    if (QueryFullProcessImageNameW(process, 0, path, &length)) program = ToUtf8(std::filesystem::path(path).filename().native());
+    if (QueryFullProcessImageNameW(process, 0, path, &length))
+      program = ToUtf8(std::filesystem::path(path).filename().native());
     CloseHandle(process);
   }
   wchar_t name[128] = L"";

@@ -43,8 +43,8 @@ ImGuiID FirstFocusable();  // after the page: the first widget that can take the
 ImGuiID FocusedItem();  // 0: nothing has it, or what had it is gone
 bool IsFocusShown();    // with the ring around it; a mouse click hides it
 void ShowFocus(bool shown);
-bool IsFocusHere();     // in the current window, a page's scroll area for example
-bool DoesMouseLead();   // the player points with the mouse: since it moved last, nothing has moved the focus
+bool IsFocusHere();    // in the current window, a page's scroll area for example
+bool DoesMouseLead();  // the player points with the mouse: since it moved last, nothing has moved the focus
 
 // Accepting (A, Enter) while the ring is hidden: Dear ImGui ignores it, as nothing shows what it would press.
 bool IsAcceptUnseen();

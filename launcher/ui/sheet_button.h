@@ -12,7 +12,7 @@ namespace launcher::ui {
 
 struct ButtonStyle {
   ButtonKind kind = kButtonPrimary;  // or secondary, or danger
-  char glyph = 0;    // 'A', 'B', 'X' or 'Y'; 0 for none
+  char glyph = 0;                    // 'A', 'B', 'X' or 'Y'; 0 for none
   TextStyle text;
   float height = 0.0f;
   float padding = 0.0f;

@@ -18,7 +18,7 @@ struct TextStyle {
 
 float PixelSize(const TextStyle& style);  // what Dear ImGui calls the font's size
 float LineHeight(const TextStyle& style);
-float BaselineOf(const TextStyle& style);  // below the top of the line
+float BaselineOf(const TextStyle& style);                           // below the top of the line
 ImVec2 MeasureText(const TextStyle& style, std::string_view text);  // one line
 
 // A box height centres the line in a box that begins at the position.

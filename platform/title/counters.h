@@ -1,5 +1,5 @@
-// What the title counts about itself, in guest memory: a panel shows it (Back switches it on and off), and whoever watches
-// a run reads it there. All values are big-endian.
+// What the title counts about itself, in guest memory: a panel shows it (Back switches it on and off), and whoever
+// watches a run reads it there. All values are big-endian.
 #pragma once
 
 #include <cstddef>

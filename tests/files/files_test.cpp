@@ -104,8 +104,8 @@ class Writer {
     STARTUPINFOW start{};
     start.cb = sizeof start;
     EXPECT_TRUE(StartProcess([&] {
-      return CreateProcessW(program, command.data(), nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr, &start,
-                            &process_);
+      return CreateProcessW(program, command.data(), nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr,
+                            &start, &process_);
     }));
   }
   ~Writer() {  // killed wherever it is

@@ -21,10 +21,14 @@ TEST(Achievements, TextsUnlocksAndIconsAreChosenWithCare) {
              "achievements = [\n"
              " {id = 7, gamerscore = 10.0, flags = 8, label = {en = \"E\", de = \"D\"}, icon = \"in.png\"},\n"
              " {id = 8, gamerscore = 10.5, label = {ja = \"J\"}, icon = \"../out.png\"},\n"
-             " {id = 9, gamerscore = 5, label = {en = \"E\", fr = \"F\"}, icon = '" + outside + "'},\n"
-             " 3 ]\n");
-  WriteBytes(folder / "unlocks.toml", "[unlocked]\n7 = {filetime = 0}\n008 = {filetime = 5}\n9 = {filetime = 133540000000000000}\n");
-  const auto list = ReadAchievementList((folder / "list").wstring(), 0x5C2E7A19, (folder / "unlocks.toml").wstring(), 4);
+             " {id = 9, gamerscore = 5, label = {en = \"E\", fr = \"F\"}, icon = '" +
+                 outside +
+                 "'},\n"
+                 " 3 ]\n");
+  WriteBytes(folder / "unlocks.toml",
+             "[unlocked]\n7 = {filetime = 0}\n008 = {filetime = 5}\n9 = {filetime = 133540000000000000}\n");
+  const auto list =
+      ReadAchievementList((folder / "list").wstring(), 0x5C2E7A19, (folder / "unlocks.toml").wstring(), 4);
   ASSERT_TRUE(list);
   ASSERT_EQ(list->items.size(), 3u);
   EXPECT_EQ(list->items[0].label, "D");

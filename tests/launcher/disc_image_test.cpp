@@ -54,7 +54,13 @@ TEST_F(DiscImage, EachVerdictHasItsImage) {
       {IsoCheck::kExpectedDisc, {{"DEFAULT.XEX", ours}}},
       {IsoCheck::kNoExecutable, {{"folder/default.xex", ours}}},
       {IsoCheck::kOtherGame, {{"default.xex", Executable(0x12345678)}}},
-      {IsoCheck::kOtherVersion, {{"default.xex", [&] { auto other = ours; other.push_back(0); return other; }()}}},
+      {IsoCheck::kOtherVersion,
+       {{"default.xex",
+         [&] {
+           auto other = ours;
+           other.push_back(0);
+           return other;
+         }()}}},
       {IsoCheck::kUnreadable, {{"folder/", {}}}},
   };
   for (const auto& test : cases) EXPECT_EQ(CheckIso(Write(test.files), crc).status, test.status);
@@ -80,8 +86,7 @@ TEST_F(DiscImage, ExtractsEverythingWithTheExecutableLast) {
       const auto progress = extraction.Snapshot();
       return progress.done > 16 && progress.done + 0x30 < progress.total && progress.current_file == "large";
     };
-    executable_seen_early |=
-        writes_large() && ReadBytes(target / "default.xex").starts_with("XEX2") && writes_large();
+    executable_seen_early |= writes_large() && ReadBytes(target / "default.xex").starts_with("XEX2") && writes_large();
   }
   EXPECT_EQ(extraction.Snapshot().state, IsoExtraction::kDone);
   EXPECT_EQ(extraction.Snapshot().done, extraction.Snapshot().total);
@@ -99,7 +104,8 @@ TEST_F(DiscImage, ExtractsEverythingWithTheExecutableLast) {
 }
 
 TEST_F(DiscImage, ACancelledRunLeavesNothingThatCountsAsAGame) {
-  const std::wstring image = Write({{"a/small", {1}}, {"b/large", std::vector<uint8_t>(200 << 20)}, {"default.xex", Executable(kTitleId)}});
+  const std::wstring image =
+      Write({{"a/small", {1}}, {"b/large", std::vector<uint8_t>(200 << 20)}, {"default.xex", Executable(kTitleId)}});
   const IsoCheck check = CheckIso(image);
   IsoExtraction extraction;
   const auto is_cancelled_half_way = [&] {  // or the extraction was faster

@@ -150,7 +150,8 @@ TEST(DiscVolume, SurvivesDamage) {
     std::pair<size_t, uint8_t> changed[3];
     for (auto& [at, byte] : changed) {
       // The descriptor's few fields, or the tables and files behind it.
-      at = random() % 8 == 0 ? first + 0x14 + random() % 8 : first + 2048 + random() % (image.volume.size() - first - 2048);
+      at = random() % 8 == 0 ? first + 0x14 + random() % 8
+                             : first + 2048 + random() % (image.volume.size() - first - 2048);
       byte = std::exchange(image.volume[at], static_cast<uint8_t>(random() % 4 == 0 ? 0xFF : random()));
     }
     DiscListing listing;

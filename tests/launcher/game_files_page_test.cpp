@@ -92,7 +92,8 @@ TEST_F(GameFilesPageTest, LeadsFromTheImageToTheGame) {
 TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
   app_->game_files.step = SetupStep::kDiscImage;
   std::vector<tools::DiscFile> files = {{"default.xex", BuiltInExecutable()}};
-  for (int i = 0; i < 5000; ++i) files.push_back({"gen/" + std::to_string(i), {1}});  // far more than a few frames' work
+  for (int i = 0; i < 5000; ++i)
+    files.push_back({"gen/" + std::to_string(i), {1}});  // far more than a few frames' work
   Check(WriteImage(files));
   Press(ImGuiKey_Enter);
   ASSERT_EQ(app_->game_files.step, SetupStep::kInstallation);

@@ -3,6 +3,7 @@
 //   --window=real|tool|owned|none  --window_waits (until there is a file "show")  --exit_code=N  --grandchild
 //   --runs (until there is a file "end")
 #include <windows.h>
+
 #include <io.h>
 
 #include <cstdio>
@@ -40,10 +41,11 @@ void WriteDown() {
 
 void ShowWindowOfKind(const std::wstring& kind) {
   if (kind == L"none") return;
-  const HWND owner = kind == L"owned" ? CreateWindowExW(0, L"Static", L"hidden", WS_POPUP, 0, 0, 1, 1, nullptr, nullptr, nullptr, nullptr)
+  const HWND owner = kind == L"owned" ? CreateWindowExW(0, L"Static", L"hidden", WS_POPUP, 0, 0, 1, 1, nullptr, nullptr,
+                                                        nullptr, nullptr)
                                       : nullptr;
-  CreateWindowExW(kind == L"tool" ? WS_EX_TOOLWINDOW : 0, L"Static", L"Stand-in game", WS_POPUP | WS_VISIBLE, 0, 0, 400, 300, owner,
-                  nullptr, nullptr, nullptr);
+  CreateWindowExW(kind == L"tool" ? WS_EX_TOOLWINDOW : 0, L"Static", L"Stand-in game", WS_POPUP | WS_VISIBLE, 0, 0, 400,
+                  300, owner, nullptr, nullptr, nullptr);
 }
 
 void RunUntilThereIs(const wchar_t* file) {

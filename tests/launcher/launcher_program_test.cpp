@@ -31,7 +31,8 @@ class LauncherProgram : public testing::Test {
 
   // Through a script: it hands on the arguments exactly as they are written.
   WindowsProgram Start(const std::string& arguments) {
-    WriteBytes(installation.folder() / "launch.cmd", "@\"" + std::string(kLauncher) + "\" " + arguments + "\r\n@exit %ERRORLEVEL%\r\n");
+    WriteBytes(installation.folder() / "launch.cmd",
+               "@\"" + std::string(kLauncher) + "\" " + arguments + "\r\n@exit %ERRORLEVEL%\r\n");
     return WindowsProgram(installation, "cmd", {"/c", "launch.cmd"});
   }
 
@@ -46,7 +47,8 @@ class LauncherProgram : public testing::Test {
   }
 
   // Waits until the log holds all of these, in this order.
-  testing::AssertionResult Logs(const std::vector<std::string>& lines, std::chrono::seconds time_limit = kVeryLong) const {
+  testing::AssertionResult Logs(const std::vector<std::string>& lines,
+                                std::chrono::seconds time_limit = kVeryLong) const {
     for (const auto end = std::chrono::steady_clock::now() + time_limit;;) {
       const std::string log = Log();
       size_t position = 0;
@@ -55,7 +57,8 @@ class LauncherProgram : public testing::Test {
         return position == log.npos;
       });
       if (missing == lines.end()) return testing::AssertionSuccess();
-      if (std::chrono::steady_clock::now() > end) return testing::AssertionFailure() << "no \"" << *missing << "\" in\n" << log;
+      if (std::chrono::steady_clock::now() > end)
+        return testing::AssertionFailure() << "no \"" << *missing << "\" in\n" << log;
       std::this_thread::sleep_for(50ms);
     }
   }
@@ -68,7 +71,9 @@ class LauncherProgram : public testing::Test {
   }
 
   // X's list of visible windows knows whether the launcher has hidden.
-  bool IsVisible() const { return !display.Xdotool("search --onlyvisible --name '^Velloran Corvenna Launcher$'").empty(); }
+  bool IsVisible() const {
+    return !display.Xdotool("search --onlyvisible --name '^Velloran Corvenna Launcher$'").empty();
+  }
 
   VirtualDisplay display;
   Installation installation{display};
@@ -76,7 +81,8 @@ class LauncherProgram : public testing::Test {
 
 TEST_F(LauncherProgram, OpensLogsAndCloses) {
   const fs::path logs = installation.folder() / "logs";
-  for (const char* old : {"launcher_005.log", "launcher_010.log", "launcher_010_stall.dmp", "launcher_031.log", "notes.txt"}) {
+  for (const char* old :
+       {"launcher_005.log", "launcher_010.log", "launcher_010_stall.dmp", "launcher_031.log", "notes.txt"}) {
     WriteBytes(logs / old, "old");
   }
   WindowsProgram launcher = Start("-v --game_data_root=x");
@@ -92,8 +98,9 @@ TEST_F(LauncherProgram, OpensLogsAndCloses) {
   std::ranges::sort(names);
   EXPECT_EQ(names, (std::vector<std::string>{"launcher_031.log", "launcher_032.log", "notes.txt"}));
   const std::string log = ReadBytes(logs / "launcher_032.log");
-  for (const char* line : {"Velloran Corvenna Launcher 3\\.44\\.0, Quorvane\\.exe 0\\.1\\.2, Windows 10\\.0\\.\\d+\n", "folder: Z:.*\n",
-                           "arguments: -v --game_data_root=x\n", "window \\d+x\\d+ on a 1280x800 work area at 100 %\n", "page: Play\n"}) {
+  for (const char* line :
+       {"Velloran Corvenna Launcher 3\\.44\\.0, Quorvane\\.exe 0\\.1\\.2, Windows 10\\.0\\.\\d+\n", "folder: Z:.*\n",
+        "arguments: -v --game_data_root=x\n", "window \\d+x\\d+ on a 1280x800 work area at 100 %\n", "page: Play\n"}) {
     EXPECT_TRUE(std::regex_search(log, std::regex(std::string("\\[.*\\] \\[t\\d+\\] ") + line))) << line << "\n" << log;
   }
   size_t place = 0;  // in this order, with others between them
@@ -102,7 +109,8 @@ TEST_F(LauncherProgram, OpensLogsAndCloses) {
     place = log.find(line, place);
     EXPECT_NE(place, log.npos) << line << "\n" << log;
   }
-  EXPECT_NE(ReadBytes(installation.folder() / "quor_options.toml").find("launcher_ui_fullscreen = true"), std::string::npos);
+  EXPECT_NE(ReadBytes(installation.folder() / "quor_options.toml").find("launcher_ui_fullscreen = true"),
+            std::string::npos);
 }
 
 TEST_F(LauncherProgram, AHandheldIsAlwaysFullScreen) {
@@ -119,7 +127,8 @@ TEST_F(LauncherProgram, AHandheldIsAlwaysFullScreen) {
   EXPECT_TRUE(Logs({"fullscreen off"}));
   display.Key("alt+F4");
   EXPECT_EQ(handheld.Wait(), 0);
-  EXPECT_NE(ReadBytes(installation.folder() / "quor_options.toml").find("launcher_ui_fullscreen = false"), std::string::npos);
+  EXPECT_NE(ReadBytes(installation.folder() / "quor_options.toml").find("launcher_ui_fullscreen = false"),
+            std::string::npos);
 }
 
 // Windows keeps the main loop until the mouse button is let go.
@@ -129,7 +138,8 @@ TEST_F(LauncherProgram, ThePictureFollowsTheWindowsEdge) {
   ASSERT_TRUE(Logs({"page: Play", "focus back"}));
   int x = 0, y = 0, width = 0, height = 0;
   const std::string geometry = display.WindowGeometry(window);
-  ASSERT_EQ(sscanf(geometry.c_str(), "WINDOW=%*d X=%d Y=%d WIDTH=%d HEIGHT=%d", &x, &y, &width, &height), 4) << geometry;
+  ASSERT_EQ(sscanf(geometry.c_str(), "WINDOW=%*d X=%d Y=%d WIDTH=%d HEIGHT=%d", &x, &y, &width, &height), 4)
+      << geometry;
 
   // The red heart of the header's last button, in the last 150 pixels before the edge.
   const auto shows_heart = [&](int edge) {
@@ -153,7 +163,8 @@ TEST_F(LauncherProgram, ThePictureFollowsTheWindowsEdge) {
     std::this_thread::sleep_for(200ms);
   }
   EXPECT_TRUE(Eventually([&] { return shows_heart(edge - 150); }));
-  std::this_thread::sleep_until(start + 5s);  // beyond what counts as a stall; a busy machine's ends with the button held
+  std::this_thread::sleep_until(start +
+                                5s);  // beyond what counts as a stall; a busy machine's ends with the button held
   EXPECT_TRUE(Eventually([&] { return Count("has not come round") == Count("came round again"); })) << Log();
   display.Xdotool("mouseup 1");
 }
@@ -178,7 +189,8 @@ TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
   EXPECT_EQ(Count("Play: starting"), 1u);
 
   const std::string folder = installation.WindowsPath(installation.folder());
-  EXPECT_EQ(ReadBytes(installation.folder() / "starts.txt"), "\"" + folder + "\\Quorvane.exe\" " + arguments + " | " + folder + "\n");
+  EXPECT_EQ(ReadBytes(installation.folder() / "starts.txt"),
+            "\"" + folder + "\\Quorvane.exe\" " + arguments + " | " + folder + "\n");
 }
 
 TEST_F(LauncherProgram, CompilesThePipelinesAndThenStartsTheGameByItself) {
@@ -186,8 +198,8 @@ TEST_F(LauncherProgram, CompilesThePipelinesAndThenStartsTheGameByItself) {
   WindowsProgram launcher = Start("--game_data_root=x --window=real --runs");
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
   display.Key("Return");
-  EXPECT_TRUE(Logs({"pipelines: no preparation stamp yet", "pipelines: compiling them first", "pipelines: compiled after",
-                    "Play: starting", "the game's window is on screen"}));
+  EXPECT_TRUE(Logs({"pipelines: no preparation stamp yet", "pipelines: compiling them first",
+                    "pipelines: compiled after", "Play: starting", "the game's window is on screen"}));
   WriteBytes(installation.folder() / "end", "");
   EXPECT_TRUE(Logs({"the game exited", "back: in front"}));
   std::this_thread::sleep_for(1s);
@@ -231,11 +243,15 @@ TEST_F(LauncherProgram, UpdatesItselfAndStartsAnew) {
   const fs::path launcher_file = installation.folder() / kLauncher;
   const std::string new_launcher = ReadBytes(launcher_file) + "the new version";
   const fs::path archive = installation.folder().parent_path() / "release.zip";
-  WriteBytes(archive, WriteZip({{"Quorvane/" + std::string(kLauncher), new_launcher}, {"Quorvane/Quorvane.exe", "new game", true}}));
+  WriteBytes(archive, WriteZip({{"Quorvane/" + std::string(kLauncher), new_launcher},
+                                {"Quorvane/Quorvane.exe", "new game", true}}));
   ASSERT_EQ(std::system(("sha256sum '" + archive.string() + "' > '" + archive.string() + ".sha256'").c_str()), 0);
-  const auto asset = [](const std::string& name) { return R"({"name": ")" + name + R"(", "browser_download_url": "http://)"; };
+  const auto asset = [](const std::string& name) {
+    return R"({"name": ")" + name + R"(", "browser_download_url": "http://)";
+  };
   HttpServer server([&](const std::string& head, const HttpServer::Send& send) {
-    const std::string host = head.substr(head.find("Host: ") + 6, head.find("\r\n", head.find("Host: ")) - head.find("Host: ") - 6);
+    const std::string host =
+        head.substr(head.find("Host: ") + 6, head.find("\r\n", head.find("Host: ")) - head.find("Host: ") - 6);
     if (head.starts_with("GET /list ")) {
       send(HttpAnswer(R"([{"tag_name": "v0.2.0", "assets": [)" + asset("release.zip") + host + R"(/release.zip"}, )" +
                       asset("release.zip.sha256") + host + R"(/release.zip.sha256"}]}])"));
@@ -247,7 +263,9 @@ TEST_F(LauncherProgram, UpdatesItselfAndStartsAnew) {
   WindowsProgram launcher = Start("--launcher_update_url=" + server.Url("/list") + " --game_data_root=x");
   ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
   EXPECT_TRUE(Logs({"page: Play", "focus back"}));
-  EXPECT_TRUE(Eventually([&] { return ReadBytes(installation.folder() / "quor_options.toml").find("last_update_check") != std::string::npos; }));
+  EXPECT_TRUE(Eventually([&] {
+    return ReadBytes(installation.folder() / "quor_options.toml").find("last_update_check") != std::string::npos;
+  }));
   display.Key("r");
   ASSERT_TRUE(Logs({"page: Settings: Updates"}));
   display.Key("Return");
@@ -257,7 +275,8 @@ TEST_F(LauncherProgram, UpdatesItselfAndStartsAnew) {
   EXPECT_EQ(ReadBytes(launcher_file), new_launcher);
   EXPECT_EQ(ReadBytes(installation.folder() / "Quorvane.exe"), "new game");
   EXPECT_FALSE(fs::exists(installation.folder() / "update"));
-  if (const char* const pictures = std::getenv("QUOR_PICTURES")) display.KeepScreenshot(std::string(pictures) + "/updated.png");
+  if (const char* const pictures = std::getenv("QUOR_PICTURES"))
+    display.KeepScreenshot(std::string(pictures) + "/updated.png");
   display.Key("alt+F4");
   EXPECT_EQ(launcher.Wait(), 0);
 }

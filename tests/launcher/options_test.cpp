@@ -135,7 +135,8 @@ TEST(OptionsFile, ReadsLinesAsTheGameWritesThem) {
   KeyValueMap values;
   ReadKeyValues(
       "\xEF\xBB\xBF"
-      "a = 1 # one\r\n[ Video ]\nscale=\"2 # x\" # y\n[ ]\nb = \"\nc = \"\"\nd = x=y\nno value\na = 3\n'e' = 'F\\' # \"",
+      "a = 1 # one\r\n[ Video ]\nscale=\"2 # x\" # y\n[ ]\nb = \"\nc = \"\"\nd = x=y\nno value\na = 3\n'e' = 'F\\' # "
+      "\"",
       values);
   const KeyValueMap expected{{"a", "3"},    {"Video_scale", "2 # x"}, {"b", "\""}, {"c", ""}, {"d", "x=y"},
                              {"e", "F\\\\"}};
@@ -143,7 +144,9 @@ TEST(OptionsFile, ReadsLinesAsTheGameWritesThem) {
 }
 
 TEST(OptionsFile, TakesOddValuesForTheNearestSensibleOnes) {
-  const auto check = [](const char* file, auto field, auto expected) { EXPECT_EQ(Parse(file).*field, expected) << file; };
+  const auto check = [](const char* file, auto field, auto expected) {
+    EXPECT_EQ(Parse(file).*field, expected) << file;
+  };
   using O = StoredOptions;
   check("monitor = 12abc", &O::monitor, 12);
   check("monitor = -3", &O::monitor, 1);
@@ -319,7 +322,8 @@ TEST(Displays, SizesTheImage) {
   EXPECT_FALSE(IsSixteenByNine({2560, 1080}));
   EXPECT_TRUE(RatiosEqual(16.0 / 9.0, 1.79));
   EXPECT_FALSE(RatiosEqual(16.0 / 9.0, 0));
-  for (const auto& [stored, offered] : {std::pair(100, 60), {150, 144}, {300, 240}}) EXPECT_EQ(NearestFrameRate(stored), offered);
+  for (const auto& [stored, offered] : {std::pair(100, 60), {150, 144}, {300, 240}})
+    EXPECT_EQ(NearestFrameRate(stored), offered);
 }
 
 }  // namespace

@@ -10,7 +10,8 @@ namespace {
 
 Image Filled(int32_t width, int32_t height, std::vector<uint8_t> rgba) {
   Image image{{}, width, height};
-  for (int32_t pixel = 0; pixel < width * height; ++pixel) image.pixels.insert(image.pixels.end(), rgba.begin(), rgba.end());
+  for (int32_t pixel = 0; pixel < width * height; ++pixel)
+    image.pixels.insert(image.pixels.end(), rgba.begin(), rgba.end());
   return image;
 }
 

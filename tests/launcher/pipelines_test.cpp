@@ -24,7 +24,8 @@ constexpr wchar_t kToolFlag[] = L"--velt_renderer_prepare_pipelines=";
     WriteBytes(progress, "compiling 1 10\n");
     Sleep(INFINITE);
   }
-  WriteBytes(progress, command.find(L"--fails") != std::wstring::npos ? "failed 0 0 no Vulkan device\n" : "done 1200 1200\n");
+  WriteBytes(progress,
+             command.find(L"--fails") != std::wstring::npos ? "failed 0 0 no Vulkan device\n" : "done 1200 1200\n");
   TerminateProcess(GetCurrentProcess(), 0);
   return true;
 }();
@@ -39,7 +40,8 @@ class PipelineStamp : public testing::Test {
   std::string Line(const std::filesystem::path& file, const std::string& name) {
     WIN32_FILE_ATTRIBUTE_DATA data;
     EXPECT_TRUE(GetFileAttributesExW(file.c_str(), GetFileExInfoStandard, &data));
-    const int64_t time = static_cast<int64_t>(data.ftLastWriteTime.dwHighDateTime) << 32 | data.ftLastWriteTime.dwLowDateTime;
+    const int64_t time =
+        static_cast<int64_t>(data.ftLastWriteTime.dwHighDateTime) << 32 | data.ftLastWriteTime.dwLowDateTime;
     return "file " + std::to_string(data.nFileSizeLow) + " " + std::to_string(time) + " " + name + "\n";
   }
   bool Needs(const std::string& stamp) {

@@ -37,7 +37,8 @@ class PlayersWay : public testing::Test {
   }
   std::string InProfile(const fs::path& file) const { return ReadBytes(Profile() / file); }
   void Look(const std::string& name) const {
-    if (const char* pictures = std::getenv("QUOR_PICTURES")) display_.KeepScreenshot(std::string(pictures) + "/" + name);
+    if (const char* pictures = std::getenv("QUOR_PICTURES"))
+      display_.KeepScreenshot(std::string(pictures) + "/" + name);
   }
 
   VirtualDisplay display_;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <windows.h>
+
 #include <SDL3/SDL.h>
 
 #include <array>
@@ -52,7 +53,8 @@ TEST(GameProcess, WhatItStartsEndsWithItUnlessItMayLive) {
     WriteBytes(folder / "show", "");
     ASSERT_TRUE(Eventually([&] { return life() > 0; }));
     process.Close();
-    EXPECT_EQ(Eventually([before = life() + 5, &life] { return life() > before; }, may_live ? kVeryLong : 2s), may_live);
+    EXPECT_EQ(Eventually([before = life() + 5, &life] { return life() > before; }, may_live ? kVeryLong : 2s),
+              may_live);
     WriteBytes(folder / "end", "");
     WriteBytes(folder / "die", "");
     std::this_thread::sleep_for(300ms);
@@ -62,7 +64,8 @@ TEST(GameProcess, WhatItStartsEndsWithItUnlessItMayLive) {
 TEST(CommandLine, HandsOnArgumentsAsTheyWereTyped) {
   constexpr std::array<std::wstring_view, 1> kOwn{L"--launcher_"};
   const auto passed = [&](std::wstring_view line) { return PassedArguments(line, kOwn); };
-  EXPECT_EQ(passed(LR"("C:\a b\l.exe" --launcher_first_run  --game_data_root="a b" -v)"), LR"( --game_data_root="a b" -v)");
+  EXPECT_EQ(passed(LR"("C:\a b\l.exe" --launcher_first_run  --game_data_root="a b" -v)"),
+            LR"( --game_data_root="a b" -v)");
   EXPECT_EQ(passed(LR"(l.exe --launcher_ --launcher_x="a --b" "--launcher_y=1")"), LR"( "--launcher_y=1")");
   EXPECT_EQ(passed(L"\"l.exe"), L"");
   EXPECT_EQ(WithoutProgramName(L"l.exe -v"), L" -v");
@@ -77,7 +80,8 @@ TEST(CommandLine, HandsOnArgumentsAsTheyWereTyped) {
 TEST(LogNames, TellTheRunsThatAreTooOld) {
   EXPECT_EQ(LogFileNumber(L"launcher_010_stall.dmp"), 10u);
   EXPECT_EQ(LogFileNumber(L"launcher_1000.log"), 1000u);
-  for (const wchar_t* other : {L"launcher_abc.log", L"launcher_12", L"launcher_1234567890.log", L"Launcher_001.log", L"launcher_.log"}) {
+  for (const wchar_t* other :
+       {L"launcher_abc.log", L"launcher_12", L"launcher_1234567890.log", L"Launcher_001.log", L"launcher_.log"}) {
     EXPECT_EQ(LogFileNumber(other), std::nullopt);
   }
   EXPECT_FALSE(IsOldLog(3, 3));

@@ -227,8 +227,7 @@ TEST_F(UpdateRun, ReplacesEveryFileWhileTheLauncherRuns) {
   PROCESS_INFORMATION process{};
   SetEnvironmentVariableW(kInstallations, L"none");  // it runs until it is ended
   ASSERT_TRUE(StartProcess([&] {
-    return CreateProcessW(launcher.c_str(), nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
-                          &process);
+    return CreateProcessW(launcher.c_str(), nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process);
   }));
   SetEnvironmentVariableW(kInstallations, nullptr);
 

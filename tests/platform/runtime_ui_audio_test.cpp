@@ -74,7 +74,8 @@ class RuntimeUiAudio : public testing::Test {
     const auto keeps_pace = [&] {
       const int before = blocks;
       const auto from = Clock::now();
-      while (blocks < before + kBlocks && Clock::now() - from < 2 * kBlocks * kBlockLength) std::this_thread::sleep_for(1ms);
+      while (blocks < before + kBlocks && Clock::now() - from < 2 * kBlocks * kBlockLength)
+        std::this_thread::sleep_for(1ms);
       return blocks >= before + kBlocks;
     };
     EXPECT_TRUE(Eventually(keeps_pace));

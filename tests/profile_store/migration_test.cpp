@@ -20,8 +20,9 @@ class MigrationTest : public StoreTest {
     WriteBytes(user_data / kSave, "installation");
     WriteBytes(user_data / "B13EBABEBABEBABE/not a title/save.dat", "");
     WriteBytes(user_data / "5C2E7A19/profile/User/settings", "settings");
-    WriteBytes(user_data / "achievements/5C2E7A19.toml", "[unlocked]\n1 = {filetime = 5}\n2 = {filetime = 5}\n"
-                                                         "3 = {filetime = 3}\n4 = {filetime = 0}\n5 = {}\n");
+    WriteBytes(user_data / "achievements/5C2E7A19.toml",
+               "[unlocked]\n1 = {filetime = 5}\n2 = {filetime = 5}\n"
+               "3 = {filetime = 3}\n4 = {filetime = 0}\n5 = {}\n");
     WriteBytes(user_data / "achievements/5C2E7A19.info.toml", "");
   }
 
@@ -32,7 +33,8 @@ class MigrationTest : public StoreTest {
   std::vector<std::filesystem::path> BackedUpSaves() {
     std::vector<std::filesystem::path> saves;
     if (!std::filesystem::exists(root / "backups")) return saves;
-    for (const auto& entry : std::filesystem::directory_iterator(root / "backups")) saves.push_back(entry.path() / kSave);
+    for (const auto& entry : std::filesystem::directory_iterator(root / "backups"))
+      saves.push_back(entry.path() / kSave);
     return saves;
   }
 
@@ -94,7 +96,8 @@ TEST_F(MigrationTest, AFailureLeavesTheProfilesOwnSaveWhole) {
   EXPECT_EQ(ReadBytes(profile.folder / kSave), "profile");
   EXPECT_FALSE(std::filesystem::exists(user_data / "profile_migration.toml"));
   size_t items = 0;
-  for ([[maybe_unused]] const auto& entry : std::filesystem::directory_iterator(profile.folder / "B13EBABEBABEBABE")) ++items;
+  for ([[maybe_unused]] const auto& entry : std::filesystem::directory_iterator(profile.folder / "B13EBABEBABEBABE"))
+    ++items;
   EXPECT_EQ(items, 1u);
   {
     std::filesystem::remove_all(profile.folder / "B13EBABEBABEBABE");

@@ -19,7 +19,8 @@ TEST_F(StoreTest, WritesItsFilesByteForByte) {
   ASSERT_TRUE(store.SaveProfile(*profile));
   EXPECT_EQ(ReadBytes(root / "store.toml"),
             "# The players' profiles of the recompilations' launchers (Halvenor's profile_store.h).\n"
-            "schema = 1\ncurrent = \"" + profile->id + "\"\nwriter = \"2.5\"\n");
+            "schema = 1\ncurrent = \"" +
+                profile->id + "\"\nwriter = \"2.5\"\n");
   EXPECT_EQ(ReadBytes(profile->folder / "profile.toml"),
             "name = \"A \\\"quoted\\\\ \xC3\xA9 na\"\nmotto = \"tab\\there\"\navatar = \"owl\"\ncolor = -1\n"
             "created = 1000\nlast_used = 2000\nshowcase = [\"a\", \"b\", \"c\"]\n");
@@ -137,8 +138,13 @@ TEST_F(StoreTest, DeletesAllButTheLastProfile) {
 TEST_F(StoreTest, KeepsRegisteredGamesAndTheirPictures) {
   const Store store = Load();
   EXPECT_FALSE(store.RegisterGame({}));
-  RegisteredGame game{.title_id = 0x5C2E7A19, .name = "Game", .accent = 0xFF000000, .icon = "<path/>",
-                      .launcher = L"C:\\Spiele\\\u00e4.exe", .version = "1.2", .seen = 77};
+  RegisteredGame game{.title_id = 0x5C2E7A19,
+                      .name = "Game",
+                      .accent = 0xFF000000,
+                      .icon = "<path/>",
+                      .launcher = L"C:\\Spiele\\\u00e4.exe",
+                      .version = "1.2",
+                      .seen = 77};
   ASSERT_TRUE(store.RegisterGame(game));
   EXPECT_EQ(ReadBytes(root / "games/5C2E7A19/game.toml"),
             "# A game whose launcher ran: what the other launchers show of it.\nname = \"Game\"\naccent = 4278190080\n"

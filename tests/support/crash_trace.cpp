@@ -1,6 +1,7 @@
 // Linked into every test program: a crash prints a readable stack and ends with a non-zero exit code. Without a
 // filter of its own, a crashed program can end with 0 under Wine.
 #include <windows.h>
+
 #include <dbghelp.h>
 
 #include <cstdio>

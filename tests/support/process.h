@@ -7,8 +7,8 @@
 #include <optional>
 #include <string>
 
-// `create` calls CreateProcessW, and gives what that returns. A busy Wine lets some processes end before they begin: then
-// it is called again.
+// `create` calls CreateProcessW, and gives what that returns. A busy Wine lets some processes end before they begin:
+// then it is called again.
 bool StartProcess(const std::function<int()>& create);
 
 struct ProcessResult {

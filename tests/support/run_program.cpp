@@ -27,8 +27,9 @@ int main() {
   startup.hStdOutput = GetStdHandle(STD_OUTPUT_HANDLE);
   startup.hStdError = GetStdHandle(STD_ERROR_HANDLE);
   PROCESS_INFORMATION process{};
-  for (int attempt = 1; !CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE, CREATE_SUSPENDED | DETACHED_PROCESS,
-                                        nullptr, nullptr, &startup, &process); ++attempt) {
+  for (int attempt = 1; !CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE,
+                                        CREATE_SUSPENDED | DETACHED_PROCESS, nullptr, nullptr, &startup, &process);
+       ++attempt) {
     const DWORD error = GetLastError();
     std::fprintf(stderr, "%ls can't be started: error %lu\n", command.c_str(), error);
     // A busy Wine lets some processes end before they begin.

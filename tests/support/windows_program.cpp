@@ -42,8 +42,8 @@ Installation::Installation(const VirtualDisplay& display) {
                  {"WEXMOTH_RECOMPS_DIR", WindowsPath(home_ / "profiles")}};
   // Wine's services start first, with nothing of ours to hold on to, and then what keeps its desktop.
   Run("export WINEPREFIX=" + Quoted(prefix) + " DISPLAY=" + display.name() +
-      "; wine cmd /c exit >/dev/null 2>&1 </dev/null; { wine " +
-      Quoted(kBuild / "windows/tools/hold_desktop.exe") + " 2>/dev/null </dev/null & } | head -n 1 >/dev/null");
+      "; wine cmd /c exit >/dev/null 2>&1 </dev/null; { wine " + Quoted(kBuild / "windows/tools/hold_desktop.exe") +
+      " 2>/dev/null </dev/null & } | head -n 1 >/dev/null");
 }
 
 Installation::~Installation() {

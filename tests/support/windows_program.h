@@ -35,7 +35,8 @@ class Installation {
 
 class WindowsProgram {
  public:
-  WindowsProgram(const Installation& installation, const std::string& name, const std::vector<std::string>& arguments = {});
+  WindowsProgram(const Installation& installation, const std::string& name,
+                 const std::vector<std::string>& arguments = {});
   ~WindowsProgram();  // ends it when it still runs
   WindowsProgram(const WindowsProgram&) = delete;
   WindowsProgram& operator=(const WindowsProgram&) = delete;

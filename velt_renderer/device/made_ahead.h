@@ -1,5 +1,5 @@
-// What will soon be needed, made by the device's threads while nothing more urgent waits for them, or by whoever needs it
-// first. Nobody waits for anything but the thing itself.
+// What will soon be needed, made by the device's threads while nothing more urgent waits for them, or by whoever needs
+// it first. Nobody waits for anything but the thing itself.
 #pragma once
 
 #include <functional>

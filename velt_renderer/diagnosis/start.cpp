@@ -19,8 +19,8 @@ std::string FromFrame(const char* text, int32_t frame) {
 CallTrace* StartCallTrace(const Profile& profile) {
   if (!flags::trace) return nullptr;
   auto* const trace = new CallTrace(profile);
-  rex::ui::RegisterBind(kTraceBind, "F9", "VeltRenderer: dump the next frame's D3D calls",
-                        [trace] { trace->RequestDump(); }, false);
+  rex::ui::RegisterBind(
+      kTraceBind, "F9", "VeltRenderer: dump the next frame's D3D calls", [trace] { trace->RequestDump(); }, false);
   rex::log::Info("[velt_renderer] trace on: summary every {} frames, F9 ({}) dumps {} frame(s){}",
                  flags::trace_interval.load(), kTraceBind, flags::trace_dump_frames.load(),
                  FromFrame(", automatic dump at frame {}", flags::trace_dump_at));
@@ -35,10 +35,11 @@ DrawVerification* StartDrawVerification(const Profile& profile, rex::system::IGr
   }
   if (!DeviceLayoutComplete(profile.device, "verify")) return nullptr;
   auto* const verification = new DrawVerification(profile, *graphics);
-  rex::ui::RegisterBind(kVerifyBind, "F10", "VeltRenderer: verify the next frames' draws",
-                        [verification] { verification->Request(); }, false);
-  rex::log::Info("[velt_renderer] verify on: F10 ({}) verifies {} frame(s){}", kVerifyBind,
-                 flags::verify_frames.load(), FromFrame(", automatically from frame {}", flags::verify_at));
+  rex::ui::RegisterBind(
+      kVerifyBind, "F10", "VeltRenderer: verify the next frames' draws", [verification] { verification->Request(); },
+      false);
+  rex::log::Info("[velt_renderer] verify on: F10 ({}) verifies {} frame(s){}", kVerifyBind, flags::verify_frames.load(),
+                 FromFrame(", automatically from frame {}", flags::verify_at));
   return verification;
 }
 

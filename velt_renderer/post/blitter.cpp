@@ -144,8 +144,7 @@ struct Blitter::Wanted {
 MadeAhead<Blitter::Pipeline>& Blitter::FindPipeline(BlitKind kind, TEXTURE_FORMAT target_format, uint8_t option) {
   const auto [entry, is_new] = pipelines_.try_emplace({kind, target_format, option});
   if (is_new) {
-    const Wanted wanted{kind,           target_format,          option,    device_, vertex_shader_,
-                        pixel_shaders_[size_t(kind)], constants_};
+    const Wanted wanted{kind, target_format, option, device_, vertex_shader_, pixel_shaders_[size_t(kind)], constants_};
     entry->second = MadeAhead<Pipeline>([wanted] { return CreatePipeline(wanted); });
   }
   return entry->second;

@@ -1,4 +1,5 @@
-// What flags, logging, threads and clocks need of the system, where plain C++ code is built for this machine to be tested.
+// What flags, logging, threads and clocks need of the system, where plain C++ code is built for this machine to be
+// tested.
 #include <chrono>
 #include <cstdlib>
 

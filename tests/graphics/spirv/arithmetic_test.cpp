@@ -80,9 +80,9 @@ TEST_F(ArithmeticTest, ComesNearToTheFunctions) {
   using Function = double (*)(double);
   const Function inverse = [](double x) { return 1 / x; }, inverse_root = [](double x) { return 1 / std::sqrt(x); };
   const std::pair<const char*, Function> functions[] = {
-      {"exp", std::exp2},  {"log", std::log2},     {"sin", std::sin},      {"cos", std::cos},
-      {"sqrt", std::sqrt}, {"logc", std::log2},    {"rcp", inverse},       {"rcpc", inverse},
-      {"rcpf", inverse},   {"rsq", inverse_root},  {"rsqc", inverse_root}, {"rsqf", inverse_root},
+      {"exp", std::exp2},  {"log", std::log2},    {"sin", std::sin},      {"cos", std::cos},
+      {"sqrt", std::sqrt}, {"logc", std::log2},   {"rcp", inverse},       {"rcpc", inverse},
+      {"rcpf", inverse},   {"rsq", inverse_root}, {"rsqc", inverse_root}, {"rsqf", inverse_root},
   };
   std::string body = "exec\n ";
   for (size_t i = 0; i < std::size(functions); ++i) {

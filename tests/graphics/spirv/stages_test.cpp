@@ -181,9 +181,9 @@ TEST_F(StagesTest, PlanesClipAndVerticesAreKilled) {
     const char* drawn;
   };
   const Case cases[] = {
-      {"right half", false, {1, 0, 0, 0}, 0, "--xx"},       {"all", true, {0, 0, 0, 1}, -0.0f, "xxxx"},
-      {"left quarter", false, {-2, 0, 0, -1}, 0, "x---"},   {"culled by a plane", true, {0, 0, 0, -1}, 0, "----"},
-      {"killed by NaN", false, {0, 0, 0, 1}, 1, "----"},    {"killed by distance", true, {0, 0, 0, 1}, NAN, "----"},
+      {"right half", false, {1, 0, 0, 0}, 0, "--xx"},     {"all", true, {0, 0, 0, 1}, -0.0f, "xxxx"},
+      {"left quarter", false, {-2, 0, 0, -1}, 0, "x---"}, {"culled by a plane", true, {0, 0, 0, -1}, 0, "----"},
+      {"killed by NaN", false, {0, 0, 0, 1}, 1, "----"},  {"killed by distance", true, {0, 0, 0, 1}, NAN, "----"},
   };
   for (const Case& row : cases) {
     GuestDraw draw;

@@ -35,7 +35,8 @@ TEST(GraphicsKitWindow, ShowsTheSceneInEverySizeAndMode) {
 
   const auto expect_scene = [&](const Place& window, const char* what) {
     double difference = 1;
-    Eventually([&] { return (difference = DifferenceFromScene(display.Screenshot(), window)) == 0 || !program.Running(); });
+    Eventually(
+        [&] { return (difference = DifferenceFromScene(display.Screenshot(), window)) == 0 || !program.Running(); });
     EXPECT_EQ(difference, 0) << what;
   };
   const auto expect_mode = [&](const std::string& mode) {

@@ -49,7 +49,8 @@ TEST(SignalGate, ASignalWaitsForWhatCameBeforeItAndAFewForEverything) {
 
   Allow(2);
   graphics.gate(graphics.gate_context, count, uint32_t(SignalKind::kFence));
-  graphics.gate(graphics.gate_context, count, uint32_t(SignalKind::kSwap));  // frames are shown as the game presents them
+  graphics.gate(graphics.gate_context, count,
+                uint32_t(SignalKind::kSwap));  // frames are shown as the game presents them
   EXPECT_EQ(Executed(), 2u);
 
   for (const auto& [kind, with_swaps] : {std::pair{SignalKind::kAll, false}, {SignalKind::kSwap, true}}) {

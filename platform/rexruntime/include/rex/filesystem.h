@@ -15,7 +15,7 @@ std::optional<std::string> ReadWholeFile(const std::filesystem::path& file);  //
 
 namespace filesystem {
 std::filesystem::path GetExecutableFolder();
-std::filesystem::path GetUserFolder();  // the user's Documents
+std::filesystem::path GetUserFolder();                                // the user's Documents
 FILE* OpenFile(const std::filesystem::path& file, const char* mode);  // null on failure
 }  // namespace filesystem
 

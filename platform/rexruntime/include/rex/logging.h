@@ -12,9 +12,9 @@
 namespace rex {
 
 struct LogConfig {
-  std::string application_name;        // names the log files
-  std::filesystem::path log_folder;    // empty: no log file
-  std::string level;                   // "trace", "debug", "info", "warn", "error", "critical", "off"
+  std::string application_name;      // names the log files
+  std::filesystem::path log_folder;  // empty: no log file
+  std::string level;                 // "trace", "debug", "info", "warn", "error", "critical", "off"
   std::map<std::string, std::string> category_levels;
 };
 

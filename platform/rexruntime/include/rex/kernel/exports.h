@@ -17,8 +17,8 @@ extern "C" {
 
 // Threads, events, time.
 
-// (-> handle, stack size, -> thread id, 0, start function, its r3, flags: bit 0 suspended, bits 24 to 29 the mask of the
-// hardware thread, 0 for any)
+// (-> handle, stack size, -> thread id, 0, start function, its r3, flags: bit 0 suspended, bits 24 to 29 the mask of
+// the hardware thread, 0 for any)
 REX_KERNEL_EXPORT PPCFunc __imp__ExCreateThread;
 // (exit code)
 REX_KERNEL_EXPORT PPCFunc __imp__ExTerminateThread;
@@ -64,7 +64,8 @@ REX_KERNEL_EXPORT PPCFunc __imp__NtCreateFile;
 // (handle, event or 0, 0, 0, -> {u32 status, u32 bytes}, buffer, length, address of the i64 offset or 0)
 REX_KERNEL_EXPORT PPCFunc __imp__NtReadFile;
 REX_KERNEL_EXPORT PPCFunc __imp__NtWriteFile;
-// (handle, -> {u32 status, u32 bytes}, -> {i64 times[4], u64 allocation, u64 size, u32 attributes, u32 0}, 56, class: 34)
+// (handle, -> {u32 status, u32 bytes}, -> {i64 times[4], u64 allocation, u64 size, u32 attributes, u32 0}, 56, class:
+// 34)
 REX_KERNEL_EXPORT PPCFunc __imp__NtQueryInformationFile;
 
 // The player's profile, saves and achievements. The last argument of the long ones is the address of an overlapped
@@ -132,5 +133,4 @@ REX_KERNEL_EXPORT PPCFunc __imp__VdEnableRingBufferRPtrWriteBack;
 REX_KERNEL_EXPORT PPCFunc __imp__VdSetGraphicsInterruptCallback;
 // (-> {u32 width, height, interlaced, widescreen, high definition, f32 refresh rate})
 REX_KERNEL_EXPORT PPCFunc __imp__VdQueryVideoMode;
-
 }

@@ -31,7 +31,7 @@ struct ConstantUsage {  // what a shader reads
   uint8_t dynamic_float_addressing;
 };
 
-struct DrawEvent {  // one executed draw packet
+struct DrawEvent {          // one executed draw packet
   uint32_t packet_address;  // physical
   const uint32_t* registers;
   uint8_t reserved[32];
