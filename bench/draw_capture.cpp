@@ -12,8 +12,8 @@
 #include <vector>
 
 #include "song.h"
+#include "velt_renderer/call_hooks.h"
 #include "velt_renderer/call_table.h"
-#include "velt_renderer/capture/call_hooks.h"
 
 namespace {
 

@@ -10,8 +10,8 @@
 #include <random>
 
 #include "graphics_kit/vulkan.h"
-#include "velt_renderer/draws/guest_memory.h"
 #include "velt_renderer/flags.h"
+#include "velt_renderer/memory/guest_memory.h"
 
 using namespace Diligent;
 using velt_renderer::GuestMemory;

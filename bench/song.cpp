@@ -12,8 +12,8 @@
 #include "src/direct3d_functions.h"
 #include "src/guest_functions.h"
 #include "src/renderer_profile.h"
+#include "velt_renderer/call_hooks.h"
 #include "velt_renderer/call_table.h"
-#include "velt_renderer/capture/call_hooks.h"
 #include "velt_renderer/execution/command_processor.h"
 #include "velt_renderer/execution/startup.h"
 

@@ -3,14 +3,14 @@
 #include "rex/cvar.h"
 #include "rex/filesystem.h"
 #include "src/config_file.h"
-#include "src/controller_layout.h"
 #include "src/game_file_check.h"
 #include "src/guest_functions.h"
 #include "src/options.h"
-#include "src/quit_prompt.h"
+#include "src/patches/controller_layout.h"
+#include "src/patches/quit_prompt.h"
+#include "src/patches/widescreen.h"
 #include "src/renderer_profile.h"
 #include "src/startup_folders.h"
-#include "src/widescreen.h"
 
 namespace quor {
 namespace {

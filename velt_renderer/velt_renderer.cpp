@@ -2,7 +2,7 @@
 
 #include "rex/logging.h"
 #include "rex/system/kernel_state.h"
-#include "velt_renderer/capture/call_hooks.h"
+#include "velt_renderer/call_hooks.h"
 #include "velt_renderer/diagnosis/start.h"
 #include "velt_renderer/execution/command_processor.h"
 #include "velt_renderer/execution/startup.h"

@@ -1,5 +1,5 @@
 // The 64 texture formats that a texture fetch constant can name. Which of them are drawn, and how, stands in
-// velt_renderer/draws/host_format.cpp.
+// velt_renderer/textures/host_format.cpp.
 #pragma once
 
 #include <cstdint>

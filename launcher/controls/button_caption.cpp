@@ -4,7 +4,7 @@
 
 #include <iterator>
 
-#include "files/controller_options.h"
+#include "controllers/controller_options.h"
 #include "launcher/ui/icons.h"
 
 namespace launcher {

@@ -9,7 +9,7 @@
 #include <string>
 #include <string_view>
 
-#include "files/controller_options.h"
+#include "controllers/controller_options.h"
 
 namespace launcher {
 

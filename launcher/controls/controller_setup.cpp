@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <utility>
 
-#include "files/ps3_guitar.h"
+#include "controllers/ps3_guitar.h"
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/game_input.h"
 #include "launcher/shell/log.h"

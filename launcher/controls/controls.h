@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "files/whammy_guess.h"
+#include "controllers/whammy_guess.h"
 #include "launcher/controls/calibration.h"
 #include "launcher/controls/choice_row.h"
 #include "launcher/controls/controller_capture.h"

@@ -1,6 +1,6 @@
 #include <SDL3/SDL.h>
 
-#include "files/device_key.h"
+#include "controllers/device_key.h"
 #include "launcher/controls/controls.h"
 
 namespace launcher {

@@ -1,11 +1,12 @@
 // How the Controls page changes what a controller's buttons do. The texts that it writes are read, by the launcher and
-// by the game, through files/controller_options.h. A controller that has everything in its usual place has no entry.
+// by the game, through controllers/controller_options.h. A controller that has everything in its usual place has no
+// entry.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-#include "files/controller_options.h"
+#include "controllers/controller_options.h"
 
 namespace launcher {
 

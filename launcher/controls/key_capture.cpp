@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "files/key_names.h"
+#include "controllers/key_names.h"
 #include "launcher/controls/controls.h"
 #include "launcher/controls/key_labels.h"
 #include "launcher/texts/fill.h"

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "files/key_names.h"
+#include "controllers/key_names.h"
 #include "launcher/app.h"
 #include "launcher/texts/fill.h"
 

@@ -1,5 +1,6 @@
 // Keys as the options write them, and as the player reads them. One alternative of a control is "Semicolon",
-// "Shift+Up", "LMB" or "RCtrl"; its list is "Semicolon,Shift+Up". The names of the keys are those of files/key_names.h.
+// "Shift+Up", "LMB" or "RCtrl"; its list is "Semicolon,Shift+Up". The names of the keys are those of
+// controllers/key_names.h.
 #pragma once
 
 #include <cstdint>

@@ -65,7 +65,7 @@ inline constexpr auto kToggles = std::to_array<Toggle>({
 });
 
 inline constexpr const char* kScales[] = {"80", "85", "90", "95", "100", "105", "110", "115", "120"};
-// The game draws no further: see kLanesEnd in src/highway.cpp.
+// The game draws no further: see kLanesEnd in src/patches/highway.cpp.
 inline constexpr const char* kLengths[] = {"100", "125", "150"};
 inline constexpr const char* kPerspectives[] = {"25", "50", "75", "100", "125", "150"};
 inline constexpr const char* kHitWindows[] = {"original", "nimbrell", "jesmoor", "wide"};

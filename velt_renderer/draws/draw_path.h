@@ -24,12 +24,12 @@
 #include "velt_renderer/draws/float_constants.h"
 #include "velt_renderer/draws/guest_draw.h"
 #include "velt_renderer/draws/motion_draws.h"
-#include "velt_renderer/draws/primitives.h"
-#include "velt_renderer/draws/shader_lookup.h"
-#include "velt_renderer/draws/specialized_pipelines.h"
-#include "velt_renderer/draws/stored_pipelines.h"
 #include "velt_renderer/draws/system_constants.h"
-#include "velt_renderer/draws/view_placement.h"
+#include "velt_renderer/memory/primitives.h"
+#include "velt_renderer/motion/view_placement.h"
+#include "velt_renderer/pipelines/shader_lookup.h"
+#include "velt_renderer/pipelines/specialized_pipelines.h"
+#include "velt_renderer/pipelines/stored_pipelines.h"
 
 namespace velt_renderer {
 

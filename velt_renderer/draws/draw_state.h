@@ -16,8 +16,8 @@
 #include "velt_renderer/draws/context_state.h"
 #include "velt_renderer/draws/draw_textures.h"
 #include "velt_renderer/draws/guest_draw.h"
-#include "velt_renderer/draws/pipeline_cache.h"
 #include "velt_renderer/draws/system_constants.h"
+#include "velt_renderer/pipelines/pipeline_cache.h"
 
 namespace velt_renderer {
 

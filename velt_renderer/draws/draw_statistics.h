@@ -3,11 +3,11 @@
 
 #include <cstdint>
 
-#include "velt_renderer/draws/guest_memory.h"
 #include "velt_renderer/draws/motion_draws.h"
-#include "velt_renderer/draws/pipeline_cache.h"
-#include "velt_renderer/draws/shader_cache.h"
-#include "velt_renderer/draws/texture_bindings.h"
+#include "velt_renderer/memory/guest_memory.h"
+#include "velt_renderer/pipelines/pipeline_cache.h"
+#include "velt_renderer/pipelines/shader_cache.h"
+#include "velt_renderer/textures/texture_bindings.h"
 
 namespace velt_renderer {
 

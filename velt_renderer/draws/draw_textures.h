@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "graphics/registers/guest_registers.h"
-#include "velt_renderer/draws/pipeline_cache.h"
 #include "velt_renderer/draws/system_constants.h"
-#include "velt_renderer/draws/texture_bindings.h"
+#include "velt_renderer/pipelines/pipeline_cache.h"
+#include "velt_renderer/textures/texture_bindings.h"
 
 namespace velt_renderer {
 

@@ -3,7 +3,7 @@
 
 #include "graphics/registers/guest_registers.h"
 #include "velt_renderer/device/render_targets.h"
-#include "velt_renderer/draws/pipeline_key.h"
+#include "velt_renderer/pipelines/pipeline_key.h"
 
 namespace velt_renderer {
 

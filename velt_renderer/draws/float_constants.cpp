@@ -9,6 +9,7 @@
 #include "velt_renderer/capture/words.h"
 #include "velt_renderer/draws/system_constants.h"
 #include "velt_renderer/flags.h"
+#include "velt_renderer/motion/vertex_constants.h"
 
 namespace velt_renderer {
 
@@ -61,21 +62,6 @@ float* FloatConstants::Find(const Shader& shader, uint32_t constant) {
   const uint64_t before = (uint64_t{1} << constant % 64) - 1;
   place += static_cast<uint32_t>(std::popcount(shader.float_constants_used[constant / 64] & before));
   return &values_[place * 4];
-}
-
-void CopyFloatConstants(const Shader& shader, const GuestRegisters& registers, float* values) {
-  const uint32_t first = shader.type == ShaderType::kPixel ? SHADER_CONSTANT_256_X : SHADER_CONSTANT_000_X;
-  for (uint32_t word = 0; word < shader.float_constants_used.size(); ++word) {
-    uint64_t left = shader.float_constants_used[word];
-    while (left != 0) {
-      const auto start = static_cast<uint32_t>(std::countr_zero(left));
-      const auto length = static_cast<uint32_t>(std::countr_one(left >> start));
-      const uint32_t* from = &registers[first + (word * 64 + start) * 4];
-      CopyWords(values, from, length * 4);
-      values += length * 4;
-      left = start + length == 64 ? 0 : left >> (start + length) << (start + length);
-    }
-  }
 }
 
 void FloatConstants::Write(float* values, const Shader& shader, const GuestRegisters& registers,

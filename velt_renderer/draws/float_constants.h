@@ -8,14 +8,10 @@
 
 #include "graphics/microcode/shader.h"
 #include "graphics/registers/guest_registers.h"
-#include "velt_renderer/draws/texture_bindings.h"
+#include "velt_renderer/textures/texture_bindings.h"
 #include "velt_renderer/velt_renderer.h"
 
 namespace velt_renderer {
-
-// As the registers have them: four floats for each constant that the shader uses, in their order.
-void CopyFloatConstants(const rex::graphics::Shader& shader, const rex::graphics::GuestRegisters& registers,
-                        float* values);
 
 class FloatConstants {
  public:

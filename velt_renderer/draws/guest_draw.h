@@ -7,7 +7,7 @@
 
 #include "velt_renderer/capture/shader_program.h"
 #include "velt_renderer/device/render_targets.h"
-#include "velt_renderer/draws/view_draw.h"
+#include "velt_renderer/motion/view_draw.h"
 
 namespace velt_renderer {
 

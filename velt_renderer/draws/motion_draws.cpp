@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "rex/logging.h"
-#include "velt_renderer/post/glsl.h"
+#include "velt_renderer/device/glsl.h"
 
 namespace velt_renderer {
 

@@ -14,14 +14,14 @@
 #include <vector>
 
 #include "graphics/spirv/system_constants.h"
-#include "velt_renderer/draws/camera_vote.h"
 #include "velt_renderer/draws/context_state.h"
-#include "velt_renderer/draws/guest_memory.h"
-#include "velt_renderer/draws/object_motion.h"
-#include "velt_renderer/draws/pipeline_cache.h"
-#include "velt_renderer/draws/shader_cache.h"
-#include "velt_renderer/draws/vertex_constants.h"
-#include "velt_renderer/draws/view_draw.h"
+#include "velt_renderer/memory/guest_memory.h"
+#include "velt_renderer/motion/camera_vote.h"
+#include "velt_renderer/motion/object_motion.h"
+#include "velt_renderer/motion/vertex_constants.h"
+#include "velt_renderer/motion/view_draw.h"
+#include "velt_renderer/pipelines/pipeline_cache.h"
+#include "velt_renderer/pipelines/shader_cache.h"
 
 namespace velt_renderer {
 

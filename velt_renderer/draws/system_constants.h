@@ -8,7 +8,7 @@
 #include "graphics/registers/guest_registers.h"
 #include "graphics/spirv/system_constants.h"
 #include "velt_renderer/device/render_targets.h"
-#include "velt_renderer/draws/texture_bindings.h"
+#include "velt_renderer/textures/texture_bindings.h"
 
 namespace velt_renderer {
 

@@ -8,7 +8,7 @@
 
 #include "velt_renderer/capture/guest_surface.h"
 #include "velt_renderer/device/render_targets.h"
-#include "velt_renderer/draws/view_placement.h"
+#include "velt_renderer/motion/view_placement.h"
 
 namespace velt_renderer::renderer {
 

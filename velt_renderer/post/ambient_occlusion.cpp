@@ -6,8 +6,8 @@
 #include <string>
 
 #include "rex/logging.h"
+#include "velt_renderer/device/glsl.h"
 #include "velt_renderer/post/ambient_occlusion_shaders.h"
-#include "velt_renderer/post/glsl.h"
 
 namespace velt_renderer {
 namespace {

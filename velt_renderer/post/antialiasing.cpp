@@ -3,7 +3,7 @@
 #include <string>
 
 #include "rex/logging.h"
-#include "velt_renderer/post/glsl.h"
+#include "velt_renderer/device/glsl.h"
 #include "velt_renderer/post/published_shaders.h"
 #include "velt_renderer/post/smaa_tables.h"
 

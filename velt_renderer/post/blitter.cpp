@@ -5,8 +5,8 @@
 #include <cstring>
 
 #include "rex/logging.h"
+#include "velt_renderer/device/glsl.h"
 #include "velt_renderer/post/blit_shaders.h"
-#include "velt_renderer/post/glsl.h"
 
 namespace velt_renderer {
 namespace {

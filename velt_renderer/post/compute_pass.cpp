@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "rex/logging.h"
-#include "velt_renderer/post/glsl.h"
+#include "velt_renderer/device/glsl.h"
 
 namespace velt_renderer {
 

@@ -8,7 +8,7 @@
 #include "rex/logging.h"
 #include "rex/system/kernel_state.h"
 #include "rex/ui/app_context.h"
-#include "velt_renderer/post/glsl.h"
+#include "velt_renderer/device/glsl.h"
 
 namespace velt_renderer {
 namespace {

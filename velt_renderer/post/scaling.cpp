@@ -6,7 +6,7 @@
 #include <cmath>
 
 #include "rex/logging.h"
-#include "velt_renderer/post/glsl.h"
+#include "velt_renderer/device/glsl.h"
 #include "velt_renderer/post/nis_coefficients.h"
 
 namespace velt_renderer {

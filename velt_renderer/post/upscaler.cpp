@@ -7,7 +7,7 @@
 #include <cmath>
 
 #include "rex/logging.h"
-#include "velt_renderer/post/glsl.h"
+#include "velt_renderer/device/glsl.h"
 
 namespace velt_renderer {
 

@@ -12,7 +12,7 @@
 #pragma once
 
 #include "graphics_kit/render_device.h"
-#include "velt_renderer/draws/view_camera.h"
+#include "velt_renderer/motion/view_camera.h"
 
 namespace velt_renderer {
 

@@ -10,7 +10,7 @@
 #include "files/files.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
-#include "velt_renderer/draws/pipeline_storage.h"
+#include "velt_renderer/pipelines/pipeline_storage.h"
 
 namespace velt_renderer {
 

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "velt_renderer/draws/stored_records.h"
+#include "velt_renderer/pipelines/stored_records.h"
 #include "velt_renderer/preparation/game_shaders.h"
 #include "velt_renderer/preparation/shader_patches.h"
 

@@ -1,5 +1,5 @@
 // The game's calls as they arrive at the renderer: through the hooks, the state tracker and the capture into commands.
-#include "velt_renderer/capture/call_hooks.h"
+#include "velt_renderer/call_hooks.h"
 
 #include <gtest/gtest.h>
 

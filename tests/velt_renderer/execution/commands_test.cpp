@@ -1,6 +1,6 @@
 // Clears, resolves and locks, carried out as the game's commands ask: what lies in the textures and in its memory then.
 #include "kit_test.h"
-#include "tests/velt_renderer/draws/texture_writer.h"
+#include "tests/velt_renderer/textures/texture_writer.h"
 #include "velt_renderer/execution/command_execution.h"
 #include "velt_renderer/execution/renderer_objects.h"
 

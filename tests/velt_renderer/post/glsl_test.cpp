@@ -1,4 +1,4 @@
-#include "velt_renderer/post/glsl.h"
+#include "velt_renderer/device/glsl.h"
 
 #include <gtest/gtest.h>
 

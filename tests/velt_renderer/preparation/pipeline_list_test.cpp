@@ -10,7 +10,7 @@
 
 #include "tests/support/temporary_folder.h"
 #include "tools/microcode/assembler.h"
-#include "velt_renderer/draws/pipeline_storage.h"
+#include "velt_renderer/pipelines/pipeline_storage.h"
 
 namespace velt_renderer {
 namespace {

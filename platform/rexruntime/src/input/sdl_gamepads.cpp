@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "files/device_key.h"
-#include "files/ps3_guitar.h"
+#include "controllers/device_key.h"
+#include "controllers/ps3_guitar.h"
 #include "input_flags.h"
 #include "rex/logging.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "files/key_names.h"
+#include "controllers/key_names.h"
 #include "rex/logging.h"
 #include "rex/ui/app_context.h"
 #include "rex/ui/presenter.h"

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "files/key_names.h"
+#include "controllers/key_names.h"
 
 namespace rex::input {
 

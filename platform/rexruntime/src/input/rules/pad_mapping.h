@@ -4,7 +4,7 @@
 #include <array>
 #include <optional>
 
-#include "files/controller_options.h"
+#include "controllers/controller_options.h"
 #include "rex/input/gamepad.h"
 #include "strum_taps.h"
 

@@ -2,7 +2,7 @@
 // microseconds.
 #pragma once
 
-#include "files/whammy_guess.h"
+#include "controllers/whammy_guess.h"
 #include "pad_mapping.h"
 #include "short_presses.h"
 

@@ -1,0 +1,172 @@
+#include "velt_renderer/pipelines/stored_pipelines.h"
+
+#include <algorithm>
+#include <system_error>
+#include <utility>
+
+#include "rex/filesystem.h"
+#include "rex/logging.h"
+#include "velt_renderer/device/render_targets.h"
+#include "velt_renderer/pipelines/state_cache_file.h"
+
+namespace velt_renderer {
+
+using namespace Diligent;
+using rex::graphics::ShaderType;
+
+namespace {
+
+namespace fs = std::filesystem;
+using Clock = std::chrono::steady_clock;
+
+double MillisecondsSince(Clock::time_point start) {
+  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+}
+
+fs::path WithEnding(fs::path path, const char* ending) { return path += ending; }
+
+}  // namespace
+
+StoredPipelines::~StoredPipelines() {
+  if (save_thread_.joinable()) save_thread_.join();
+}
+
+void StoredPipelines::Open(const fs::path& base) {
+  state_cache_path_ = WithEnding(base, ".vkcache");
+  state_cache_ = OpenStateCache(device_, state_cache_path_);
+  if (state_cache_) pipelines_.SetStateCache(state_cache_);
+  const fs::path path = WithEnding(base, ".pipelines");
+  StoredRecords records;
+  if (!storage_.emplace().Open(path, records)) {
+    storage_.reset();
+    return;
+  }
+  for (const StoredShader& shader : records.shaders) {
+    shaders_.GetByMicrocode(ShaderType(shader.kind), shader.ucode.data(), static_cast<uint32_t>(shader.ucode.size()));
+  }
+  for (const StoredTranslation& translation : records.translations) {
+    bool pending;
+    PipelineCache::Shader* shader = shaders_.Find(ShaderType(translation.kind), translation.shader_hash);
+    if (shader && IsPossible(translation)) shaders_.RequestTranslation(*shader, translation.modification, pending);
+  }
+  for (const StoredPipeline& record : records.pipelines) Request(record);
+  shaders_.SetStorage(&*storage_);
+  stored_count_ = records.pipelines.size();
+  opened_ = Clock::now();
+
+  std::error_code error;
+  const uintmax_t cache_size = fs::file_size(state_cache_path_, error);
+  rex::log::Info(
+      "[velt_renderer] pipeline storage {}: {} shaders, {} translations and {} pipelines from earlier runs; pipeline "
+      "cache {} KB",
+      rex::path_to_utf8(path), records.shaders.size(), records.translations.size(), records.pipelines.size(),
+      error ? 0 : cache_size / 1024);
+}
+
+void StoredPipelines::Request(const StoredPipeline& record) {
+  if (!IsPossible(record)) return;
+  ToCreate item = {shaders_.Find(ShaderType::kVertex, record.vertex_hash),
+                   record.pixel_hash ? shaders_.Find(ShaderType::kPixel, record.pixel_hash) : nullptr, record};
+  if (!item.vertex_shader || (record.pixel_hash && !item.pixel_shader)) return;
+  // From another graphics card, perhaps.
+  if (item.record.key.dsv_format == TEX_FORMAT_D24_UNORM_S8_UINT && !HasD24S8DepthTargets(device_)) {
+    item.record.key.dsv_format = TEX_FORMAT_D32_FLOAT_S8X24_UINT;
+  }
+  bool pending;
+  shaders_.RequestTranslation(*item.vertex_shader, record.vertex_modification, pending);
+  if (item.pixel_shader) shaders_.RequestTranslation(*item.pixel_shader, record.pixel_modification, pending);
+  to_create_.push_back(item);
+}
+
+bool StoredPipelines::CreateNow(const ToCreate& item, bool& created) {
+  bool vertex_pending, pixel_pending = false;
+  PipelineKey key = item.record.key;
+  key.vertex_shader = shaders_.RequestTranslation(*item.vertex_shader, item.record.vertex_modification, vertex_pending);
+  key.pixel_shader =
+      item.pixel_shader ? shaders_.RequestTranslation(*item.pixel_shader, item.record.pixel_modification, pixel_pending)
+                        : nullptr;
+  if (vertex_pending || pixel_pending) return false;
+  created = key.vertex_shader && (key.pixel_shader || !item.pixel_shader);
+  if (!created) return true;
+  PipelineCache::Entry* const entry = pipelines_.Get(key, item.vertex_shader, item.pixel_shader);
+  if (entry && first_draws_) first_draws_->Add(*entry, key);
+  return true;
+}
+
+void StoredPipelines::CreateSome() {
+  constexpr uint32_t kMostInAFrame = 64;
+  if (to_create_.empty()) return;
+  uint32_t created_count = 0;
+  for (size_t i = 0; i < to_create_.size() && created_count < kMostInAFrame;) {
+    bool created = false;
+    if (!CreateNow(to_create_[i], created)) {
+      ++i;
+      continue;
+    }
+    created_count += created;
+    to_create_[i] = to_create_.back();
+    to_create_.pop_back();
+  }
+  if (!to_create_.empty()) return;
+  rex::log::Info(
+      "[velt_renderer] pipeline storage: the {} stored pipelines created in {:.0f} ms after the first draw (their "
+      "compilation continues on DiligentCore's threads); {} pipelines with the resource signature, {} with their own "
+      "layout (D131)",
+      stored_count_, MillisecondsSince(opened_), pipelines_.signature_pipelines(), pipelines_.own_layout_pipelines());
+}
+
+void StoredPipelines::NotePipeline(const StoredPipeline& record) {
+  if (storage_) storage_->AppendPipeline(record);
+  NoteNewPipelines(1, true);
+}
+
+void StoredPipelines::NoteNewPipelines(uint32_t count, bool settles) {
+  new_pipelines_ += count;
+  if (settles && count != 0) frames_without_new_ = 0;
+}
+
+bool StoredPipelines::GoOn(IDeviceContext* context) {
+  CreateSome();
+  return first_draws_ && first_draws_->DrawSome(context);
+}
+
+void StoredPipelines::EndFrame() {
+  first_draws_.reset();
+  CreateSome();
+  if (storage_) storage_->Flush();
+  SaveWhenSettled();
+}
+
+void StoredPipelines::SaveWhenSettled() {
+  constexpr uint32_t kSettled = 600, kBetweenSaves = 18000;  // frames
+  if (save_failed_.exchange(false)) {
+    new_pipelines_ = std::max(new_pipelines_, 1u);
+    frames_without_new_ = 0;
+    frames_since_save_ = 0x80000000;  // again as soon as things have settled
+  } else {
+    ++frames_since_save_;
+  }
+  if (new_pipelines_ == 0) return;
+  ++frames_without_new_;
+  if (frames_without_new_ < kSettled || frames_since_save_ < kBetweenSaves || !to_create_.empty()) return;
+  Save();
+  frames_since_save_ = 0;
+}
+
+void StoredPipelines::Save() {
+  if (!state_cache_ || state_cache_path_.empty() || is_saving_) return;
+  if (save_thread_.joinable()) save_thread_.join();
+  is_saving_ = true;
+  save_thread_ = std::thread([this, cache = state_cache_, count = std::exchange(new_pipelines_, 0)] {
+    const Clock::time_point start = Clock::now();
+    const uint64_t size = WriteStateCache(*cache, state_cache_path_);
+    if (size == 0) save_failed_ = true;
+    if (size != 0) {
+      rex::log::Info("[velt_renderer] pipeline cache saved: {} KB, {} new pipelines, in {:.0f} ms on its own thread",
+                     size / 1024, count, MillisecondsSince(start));
+    }
+    is_saving_ = false;
+  });
+}
+
+}  // namespace velt_renderer
