@@ -5,7 +5,11 @@
 
 #include "files/texts.h"
 
-namespace files {
+namespace controllers {
+
+using files::EqualsIgnoringCase;
+using files::ForEachPiece;
+using files::Trim;
 namespace {
 
 struct ButtonName {
@@ -234,4 +238,4 @@ uint8_t ReadSubtype(std::string_view device_subtypes, std::string_view device_ke
   return subtype == 8 || subtype == 1 ? static_cast<uint8_t>(subtype) : 0;
 }
 
-}  // namespace files
+}  // namespace controllers

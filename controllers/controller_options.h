@@ -16,7 +16,7 @@
 #include <string>
 #include <string_view>
 
-namespace files {
+namespace controllers {
 
 // A set of a controller's controls. Bits 0 to 25 are SDL's gamepad buttons.
 using ButtonMask = uint64_t;
@@ -86,4 +86,4 @@ bool DevicePlaysZn3Layout(std::string_view device_layouts, std::string_view devi
 // chosen neither.
 uint8_t ReadSubtype(std::string_view device_subtypes, std::string_view device_key);
 
-}  // namespace files
+}  // namespace controllers

@@ -3,7 +3,7 @@
 #include <array>
 #include <string>
 
-namespace files {
+namespace controllers {
 namespace {
 
 struct NamedKey {
@@ -58,4 +58,4 @@ std::optional<int> FindScancode(std::string_view name) {
   return std::nullopt;
 }
 
-}  // namespace files
+}  // namespace controllers

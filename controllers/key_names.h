@@ -4,11 +4,11 @@
 #include <optional>
 #include <string_view>
 
-namespace files {
+namespace controllers {
 
 inline constexpr int kScancodeCount = 512;
 
 std::string_view KeyName(int scancode);                  // "" for a key without a name
 std::optional<int> FindScancode(std::string_view name);  // names are compared by letter case too
 
-}  // namespace files
+}  // namespace controllers

@@ -1,6 +1,6 @@
 #include "controllers/ps3_guitar.h"
 
-namespace files {
+namespace controllers {
 
 std::optional<std::string> CorrectPs3GuitarMapping(std::string_view mapping, std::string_view guid) {
   if (mapping.empty()) {
@@ -17,4 +17,4 @@ std::optional<std::string> CorrectPs3GuitarMapping(std::string_view mapping, std
   return corrected;
 }
 
-}  // namespace files
+}  // namespace controllers

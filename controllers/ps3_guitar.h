@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-namespace files {
+namespace controllers {
 
 constexpr bool IsPs3Guitar(uint16_t vendor, uint16_t product) { return vendor == 0x12BA && product == 0x0100; }
 
@@ -14,4 +14,4 @@ constexpr bool IsPs3Guitar(uint16_t vendor, uint16_t product) { return vendor ==
 // nothing when the mapping is right already.
 std::optional<std::string> CorrectPs3GuitarMapping(std::string_view mapping, std::string_view guid);
 
-}  // namespace files
+}  // namespace controllers

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-namespace files {
+namespace controllers {
 
 float WhammyGuess::Fraction(int32_t right_x, const WhammyHabits& habits, uint64_t microseconds) {
   constexpr int32_t kStill = 1025, kNearCentre = 3277, kNearEnd = 29490;
@@ -24,4 +24,4 @@ float WhammyGuess::Fraction(int32_t right_x, const WhammyHabits& habits, uint64_
   return std::clamp(static_cast<float>(std::abs(right_x) - kNearCentre) / kNearEnd, 0.0f, 1.0f);
 }
 
-}  // namespace files
+}  // namespace controllers

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <optional>
 
-namespace files {
+namespace controllers {
 
 struct WhammyHabits {
   bool guitar = false;               // a real one: its bar rests at the low end
@@ -24,4 +24,4 @@ class WhammyGuess {
   std::optional<uint64_t> candidate_since_;
 };
 
-}  // namespace files
+}  // namespace controllers

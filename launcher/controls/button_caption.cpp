@@ -93,8 +93,8 @@ ButtonCaption CaptionForButton(int32_t button, int32_t gamepad_type) {
   const Maker maker = MakerOf(gamepad_type);
   Look look = {"\u2014", 0, colours::kDimText};
   if (button >= 0 && button < SDL_GAMEPAD_BUTTON_COUNT) look = kLooks[button][maker];
-  if (button == files::kLeftTriggerControl || button == files::kRightTriggerControl)
-    look = kTriggers[button - files::kLeftTriggerControl][maker];
+  if (button == controllers::kLeftTriggerControl || button == controllers::kRightTriggerControl)
+    look = kTriggers[button - controllers::kLeftTriggerControl][maker];
   return {look.text, look.icon, look.colour};
 }
 

@@ -9,7 +9,7 @@ namespace launcher {
 namespace {
 
 using namespace std::chrono_literals;
-using files::AnalogueInput;
+using controllers::AnalogueInput;
 
 constexpr int32_t kInputs = std::tuple_size_v<ControllerInputs>;
 constexpr ControllerInputs kRanges = {65535, 65535, 65535, 65535, 32767, 32767, 20000, 20000, 20000, 255};
@@ -75,7 +75,7 @@ int32_t Calibration::FindHeldInput(Clock::time_point now) const {
   return found;
 }
 
-std::optional<files::AnalogueRange> Calibration::Update(const ControllerInputs& inputs, Clock::time_point now) {
+std::optional<controllers::AnalogueRange> Calibration::Update(const ControllerInputs& inputs, Clock::time_point now) {
   if (!Listening()) {
     if (now - since >= kResultShown) state = CalibrationStep::kIdle;
     return std::nullopt;
@@ -88,7 +88,7 @@ std::optional<files::AnalogueRange> Calibration::Update(const ControllerInputs& 
     }
   } else if (Travel(input, peak, settled[input]) >= LeastTravel(kind) && now - changed_at[input] >= kReleased) {
     Enter(CalibrationStep::kDone, now);
-    return files::AnalogueRange{static_cast<AnalogueInput>(input), settled[input], peak};
+    return controllers::AnalogueRange{static_cast<AnalogueInput>(input), settled[input], peak};
   }
   if (now - since >= kPatience) Enter(CalibrationStep::kFailed, now);
   return std::nullopt;

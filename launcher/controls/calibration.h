@@ -16,9 +16,9 @@ namespace launcher {
 enum class CalibrationStep : int32_t { kIdle = 0, kHold = 1, kRelease = 2, kDone = 3, kFailed = 4 };
 enum class CalibrationKind : uint8_t { kWhammy = 0, kTilt = 1 };
 
-// What a controller's inputs read: by files::AnalogueInput. Sticks and triggers as SDL gives them, acceleration in
-// mm/s2, GameInput's tilt from 0 to 255.
-using ControllerInputs = std::array<int32_t, files::kAnalogueInputNames.size()>;
+// What a controller's inputs read: by controllers::AnalogueInput. Sticks and triggers as SDL gives them, acceleration
+// in mm/s2, GameInput's tilt from 0 to 255.
+using ControllerInputs = std::array<int32_t, controllers::kAnalogueInputNames.size()>;
 
 struct Calibration {
   using Clock = std::chrono::steady_clock;
@@ -39,7 +39,7 @@ struct Calibration {
   void Enter(CalibrationStep step, Clock::time_point now);
 
   // In every frame. Gives the range once it is found; the step tells when the player takes too long.
-  std::optional<files::AnalogueRange> Update(const ControllerInputs& inputs, Clock::time_point now);
+  std::optional<controllers::AnalogueRange> Update(const ControllerInputs& inputs, Clock::time_point now);
 
  private:
   void Settle(const ControllerInputs& inputs, Clock::time_point now);

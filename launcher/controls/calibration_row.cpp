@@ -15,7 +15,7 @@
 namespace launcher {
 namespace {
 
-using files::AnalogueInput, files::AnalogueRange;
+using controllers::AnalogueInput, controllers::AnalogueRange;
 using ui::Scaled;
 
 struct Kind {
@@ -68,8 +68,9 @@ void Calibrate(App& app, const Kind& kind, const ControllerInputs& inputs) {
     return calibration.Enter(CalibrationStep::kFailed, now);
   }
   if (const std::optional<AnalogueRange> found = calibration.Update(inputs, now)) {
-    const std::string value = Fill("%s:%d:%d", files::kAnalogueInputNames[static_cast<size_t>(found->input)].data(),
-                                   found->rest, found->full);
+    const std::string value =
+        Fill("%s:%d:%d", controllers::kAnalogueInputNames[static_cast<size_t>(found->input)].data(), found->rest,
+             found->full);
     app.options.*kind.list = SetDeviceString(app.options.*kind.list, key, value);
     Log("the %s's assignment for %s: %s", kind.log_name, key.c_str(), value.c_str());
     app.SaveOptions();
@@ -104,7 +105,7 @@ std::string RowText(const Strings& strings, const Kind& kind, CalibrationStep st
   if (step == CalibrationStep::kFailed) return strings[text::kCalibrateNoMovement];
   const std::string title = std::string(strings[kind.title]) + " \u00B7 ";
   if (!assigned) return title + strings[text::kCalibrateAutomatic];
-  const std::string_view input = files::kAnalogueInputNames[static_cast<size_t>(assigned->input)];
+  const std::string_view input = controllers::kAnalogueInputNames[static_cast<size_t>(assigned->input)];
   return title + strings[text::kCalibrateAssigned] + " (" + ui::ToUpper(input) + ")";
 }
 
@@ -120,7 +121,7 @@ float App::CalibrationRow(ImVec2 position, float width, uint32_t joystick, int32
   const CalibrationStep step = is_this ? calibration.state : CalibrationStep::kIdle;
   const bool waiting = is_this && calibration.Listening();
   const std::string& key = DeviceKey(joystick);
-  const std::optional<AnalogueRange> assigned = files::ReadCalibration(options.*look.list, key);
+  const std::optional<AnalogueRange> assigned = controllers::ReadCalibration(options.*look.list, key);
 
   const ImRect row(position, position + ImVec2(width, Scaled(kPanelRowHeight)));
   const ImRect box = ControlRect(row, Scaled(156.0f), Scaled(16.0f));

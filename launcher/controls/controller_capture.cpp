@@ -22,11 +22,11 @@ int32_t PushedAxis(const ControllerCapture& capture, const SDL_GamepadAxisEvent&
   if (event.which != capture.joystick || event.axis >= SDL_GAMEPAD_AXIS_COUNT) return -1;
   if (event.axis >= SDL_GAMEPAD_AXIS_LEFT_TRIGGER) {
     const int32_t trigger = event.axis - SDL_GAMEPAD_AXIS_LEFT_TRIGGER;
-    return capture.trigger_armed[trigger] && event.value >= kPushed ? files::kLeftTriggerControl + trigger : -1;
+    return capture.trigger_armed[trigger] && event.value >= kPushed ? controllers::kLeftTriggerControl + trigger : -1;
   }
   const int32_t stick = event.axis / 2;  // no button of the console's controller, but good for a song
   const bool assigns = capture.song_action >= 0 && capture.stick_armed[stick] && std::abs(event.value) >= kPushed;
-  return assigns ? files::kLeftStickControl + stick : -1;
+  return assigns ? controllers::kLeftStickControl + stick : -1;
 }
 
 int32_t PressedControl(const ControllerCapture& capture, const SDL_Event& event) {
@@ -36,9 +36,9 @@ int32_t PressedControl(const ControllerCapture& capture, const SDL_Event& event)
 }
 
 std::string SongControlName(int32_t control) {
-  if (control == files::kLeftStickControl) return "lstick";
-  if (control == files::kRightStickControl) return "rstick";
-  return std::string(files::FindButtonName(control));
+  if (control == controllers::kLeftStickControl) return "lstick";
+  if (control == controllers::kRightStickControl) return "rstick";
+  return std::string(controllers::FindButtonName(control));
 }
 
 // The controller's own button that cancels while the calibration listens: then none assigns.

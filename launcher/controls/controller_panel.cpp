@@ -15,7 +15,7 @@ namespace {
 using ui::Scaled;
 
 struct ButtonRow {
-  int32_t slot = -1;  // a files::RemapSlot; -1: the control can't be assigned
+  int32_t slot = -1;  // a controllers::RemapSlot; -1: the control can't be assigned
   const char* label = "";
   uint32_t dot = 0;
   const char* fixed = "";  // what shows in place of a button that can't be assigned
@@ -25,11 +25,11 @@ struct ButtonRow {
 std::vector<ButtonRow> ControllerRows(const Strings& strings) {
   constexpr uint32_t kColours[] = {ui::colours::kSuccess, ui::colours::kDanger, 0xFFF2A66A, ui::colours::kGold};
   std::vector<ButtonRow> rows;
-  for (int32_t slot = 0; slot < files::kSlotGuide; ++slot)
+  for (int32_t slot = 0; slot < controllers::kSlotGuide; ++slot)
     rows.push_back({slot, strings[text::kButtonA + slot], slot < 4 ? kColours[slot] : 0});
   const char* const dpad = strings[text::kButtonDpad];
   rows.push_back({.label = dpad, .fixed = dpad});
-  rows.push_back({files::kSlotGuide, strings[text::kButtonGuide]});
+  rows.push_back({controllers::kSlotGuide, strings[text::kButtonGuide]});
   return rows;
 }
 
@@ -38,13 +38,13 @@ int32_t SlotOfBinding(int32_t binding) {
   if (binding >= 10 && binding <= 17) return binding - 10;  // A to the right trigger
   switch (binding) {
     case 4:
-      return files::kSlotLs;
+      return controllers::kSlotLs;
     case 9:
-      return files::kSlotRs;
+      return controllers::kSlotRs;
     case 22:
-      return files::kSlotStart;
+      return controllers::kSlotStart;
     case 23:
-      return files::kSlotBack;
+      return controllers::kSlotBack;
     default:
       return -1;
   }

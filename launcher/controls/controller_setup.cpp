@@ -35,7 +35,7 @@ void Navigate(SDL_JoystickID joystick) {
 
 void CorrectGuitarMapping(SDL_JoystickID joystick) {
   char* const mapping = SDL_GetGamepadMappingForID(joystick);
-  const auto corrected = files::CorrectPs3GuitarMapping(mapping ? mapping : "", JoystickGuidText(joystick));
+  const auto corrected = controllers::CorrectPs3GuitarMapping(mapping ? mapping : "", JoystickGuidText(joystick));
   SDL_free(mapping);
   if (!corrected) return;
   if (SDL_SetGamepadMapping(joystick, corrected->c_str()))
@@ -144,7 +144,7 @@ void UseGamepadForNavigation(uint32_t joystick) {
 bool IsNavigationGamepad(uint32_t joystick) { return joystick == navigation_gamepad; }
 
 bool IsPs3Guitar(uint32_t joystick) {
-  return files::IsPs3Guitar(SDL_GetJoystickVendorForID(joystick), SDL_GetJoystickProductForID(joystick));
+  return controllers::IsPs3Guitar(SDL_GetJoystickVendorForID(joystick), SDL_GetJoystickProductForID(joystick));
 }
 
 int32_t JoystickTypeOf(uint32_t joystick) {

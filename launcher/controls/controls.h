@@ -39,8 +39,8 @@ struct ControlsState {
   std::string notice;  // after an assignment
   std::chrono::steady_clock::time_point notice_until{};
 
-  std::map<uint32_t, std::string> device_keys;            // by controller: see App::DeviceKey
-  std::map<uint32_t, files::WhammyGuess> whammy_guesses;  // by controller
+  std::map<uint32_t, std::string> device_keys;                  // by controller: see App::DeviceKey
+  std::map<uint32_t, controllers::WhammyGuess> whammy_guesses;  // by controller
   MicrophoneMeter microphone;
 
   bool Assigning() const { return key_capture.slot >= 0 || controller_capture.Running(); }

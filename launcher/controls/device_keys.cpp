@@ -22,7 +22,7 @@ const std::string& App::DeviceKey(uint32_t joystick) {
   if (is_new) {
     char guid[33] = {};
     SDL_GUIDToString(SDL_GetGamepadGUIDForID(joystick), guid, sizeof(guid));
-    entry->second = files::DeviceKey(SerialOf(joystick), guid);
+    entry->second = controllers::DeviceKey(SerialOf(joystick), guid);
   }
   return entry->second;
 }

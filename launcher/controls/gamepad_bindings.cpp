@@ -7,7 +7,7 @@
 namespace launcher {
 namespace {
 
-using files::ControlBit;
+using controllers::ControlBit;
 
 void Append(std::string& list, char separator, std::string_view piece) {
   if (!list.empty()) list += separator;
@@ -18,7 +18,7 @@ void Append(std::string& list, char separator, std::string_view piece) {
 std::string WithDeviceEntry(std::string_view entries, std::string_view device_key, const std::string& items) {
   std::string result;
   files::ForEachPiece(entries, ';', [&](std::string_view entry) {
-    if (!files::IsDeviceEntry(entry, device_key)) Append(result, ';', entry);
+    if (!controllers::IsDeviceEntry(entry, device_key)) Append(result, ';', entry);
   });
   if (!items.empty()) Append(result, ';', std::string(device_key) + ':' + items);
   return result;
@@ -26,7 +26,7 @@ std::string WithDeviceEntry(std::string_view entries, std::string_view device_ke
 
 std::string ButtonNames(ButtonMask mask) {
   std::string names;
-  for (; mask != 0; mask &= mask - 1) Append(names, '|', files::FindButtonName(std::countr_zero(mask)));
+  for (; mask != 0; mask &= mask - 1) Append(names, '|', controllers::FindButtonName(std::countr_zero(mask)));
   return names;
 }
 
@@ -39,7 +39,7 @@ std::string WriteDeviceRemap(std::string_view device_remap, std::string_view dev
   std::string items;
   for (int32_t slot = 0; slot < kRemapSlots; ++slot) {
     if (masks[slot] != base[slot])
-      Append(items, ',', std::string(files::kRemapSlotNames[slot]) + '=' + ButtonNames(masks[slot]));
+      Append(items, ',', std::string(controllers::kRemapSlotNames[slot]) + '=' + ButtonNames(masks[slot]));
   }
   return WithDeviceEntry(device_remap, device_key, items);
 }
@@ -52,7 +52,7 @@ std::string WriteSongBinds(std::string_view song_binds, std::string_view device_
     for (const std::string& name : binds[action]) {
       if (!name.empty()) Append(controls, '|', name);
     }
-    Append(items, ',', std::string(files::kSongActionNames[action]) + '=' + controls);
+    Append(items, ',', std::string(controllers::kSongActionNames[action]) + '=' + controls);
   }
   return WithDeviceEntry(song_binds, device_key, items);
 }

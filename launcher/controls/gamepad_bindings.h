@@ -10,9 +10,10 @@
 
 namespace launcher {
 
-using files::ButtonMask, files::GamepadRemap, files::SongBinds;
-using files::ControlMask, files::ReadBaseRemap, files::ReadGamepadRemap, files::ReadSongBinds;
-using files::DevicePlaysZn3Layout, files::kRemapSlots, files::kSongActions, files::kSongBindDefaults;
+using controllers::ButtonMask, controllers::GamepadRemap, controllers::SongBinds;
+using controllers::ControlMask, controllers::ReadBaseRemap, controllers::ReadGamepadRemap, controllers::ReadSongBinds;
+using controllers::DevicePlaysZn3Layout, controllers::kRemapSlots, controllers::kSongActions,
+    controllers::kSongBindDefaults;
 
 int32_t PrimaryButton(ButtonMask mask);  // its lowest button or trigger, -1 for none
 

@@ -26,7 +26,7 @@ auto& KeysInForce(AnyOptions& options) {
 
 void PressKey(App& app, int32_t scancode) {
   KeyCapture& capture = app.controls.key_capture;
-  const std::string name(files::KeyName(scancode));
+  const std::string name(controllers::KeyName(scancode));
   if (const ModifierKey* const modifier = FindModifierKey(name)) {
     if (capture.modifiers == 0) capture.first_modifier = scancode;
     capture.modifiers |= modifier->modifier;
@@ -39,11 +39,11 @@ void PressKey(App& app, int32_t scancode) {
 // A modifier by itself is assigned when it is released: until then it may be the first part of a combination.
 void ReleaseKey(App& app, int32_t scancode) {
   KeyCapture& capture = app.controls.key_capture;
-  const ModifierKey* const modifier = FindModifierKey(files::KeyName(scancode));
+  const ModifierKey* const modifier = FindModifierKey(controllers::KeyName(scancode));
   if (!modifier) return;
   capture.modifiers &= ~modifier->modifier;
   if (capture.modifiers != 0 || !std::exchange(capture.lone_modifier, false)) return;
-  app.AssignCapturedKey(std::string(files::KeyName(capture.first_modifier)));
+  app.AssignCapturedKey(std::string(controllers::KeyName(capture.first_modifier)));
 }
 
 void PressMouseButton(App& app, uint8_t button) {

@@ -80,7 +80,7 @@ std::string LabelOfSide(const ModifierKey& key, const Strings& strings) {
 
 // What is printed on the key, where the keyboard's layout tells.
 std::string LabelOfLayout(std::string_view key) {
-  const auto scancode = files::FindScancode(key);
+  const auto scancode = controllers::FindScancode(key);
   if (!scancode) return std::string(key);
   const SDL_Keycode code = SDL_GetKeyFromScancode(static_cast<SDL_Scancode>(*scancode), SDL_KMOD_NONE, false);
   const std::string name = SDL_GetKeyName(code);

@@ -13,19 +13,19 @@ namespace {
 using ui::Scaled;
 
 struct Row {
-  files::SongAction action;
+  controllers::SongAction action;
   text::Id label;
   uint32_t dot = 0;  // 0xRRGGBB
 };
 // The open note has no row: it plays with the strum of the others.
 constexpr Row kRows[] = {
-    {files::kGreen, text::kFretGreen, 0x3FAE5F},
-    {files::kRed, text::kFretRed, 0xD9443A},
-    {files::kYellow, text::kFretYellow, 0xE8C547},
-    {files::kBlue, text::kFretBlue, 0x3E82D6},
-    {files::kOrange, text::kFretOrange, 0xEB8A35},
-    {files::kStar, text::kVantaflare},
-    {files::kWhammy, text::kWhammyBar},
+    {controllers::kGreen, text::kFretGreen, 0x3FAE5F},
+    {controllers::kRed, text::kFretRed, 0xD9443A},
+    {controllers::kYellow, text::kFretYellow, 0xE8C547},
+    {controllers::kBlue, text::kFretBlue, 0x3E82D6},
+    {controllers::kOrange, text::kFretOrange, 0xEB8A35},
+    {controllers::kStar, text::kVantaflare},
+    {controllers::kWhammy, text::kWhammyBar},
 };
 
 ButtonCaption CaptionOf(const std::string& control, int32_t gamepad_type, const Strings& strings) {
@@ -37,7 +37,7 @@ ButtonCaption CaptionOf(const std::string& control, int32_t gamepad_type, const 
 
 const char* LabelOf(const App& app, const Row& row) {
   const char* const orvaline = game::TextsFor(app.language)[game::slot::kOrvaline];
-  return row.action == files::kStar && orvaline ? orvaline : app.strings[row.label];
+  return row.action == controllers::kStar && orvaline ? orvaline : app.strings[row.label];
 }
 
 // The rows of one controller.

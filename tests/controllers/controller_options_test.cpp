@@ -4,7 +4,7 @@
 
 #include "controllers/ps3_guitar.h"
 
-using namespace files;
+using namespace controllers;
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "controllers/device_key.h"
 #include "controllers/key_names.h"
 
-using namespace files;
+using namespace controllers;
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 using namespace launcher;
 using namespace std::chrono_literals;
-using files::AnalogueInput;
+using controllers::AnalogueInput;
 
 namespace {
 
@@ -19,7 +19,7 @@ class CalibrationTest : public testing::Test {
   std::string Run(std::chrono::milliseconds time) {
     for (const auto end = now + time; now < end; now += 16ms) {
       if (const auto range = calibration.Update(inputs, now))
-        return std::string(files::kAnalogueInputNames[static_cast<size_t>(range->input)]) + ' ' +
+        return std::string(controllers::kAnalogueInputNames[static_cast<size_t>(range->input)]) + ' ' +
                std::to_string(range->rest) + ' ' + std::to_string(range->full);
     }
     return "";

@@ -149,7 +149,7 @@ TEST_F(ControllerPanelTest, ATiltIsFoundByTheAccelerometer) {
     Frames(1);
   }
   EXPECT_EQ(app_->controls.calibration.state, CalibrationStep::kRelease);
-  EXPECT_EQ(app_->controls.calibration.input, static_cast<int32_t>(files::AnalogueInput::kAy));
+  EXPECT_EQ(app_->controls.calibration.input, static_cast<int32_t>(controllers::AnalogueInput::kAy));
   SDL_CloseJoystick(joystick);
 }
 

@@ -13,13 +13,13 @@ struct Pad {
   std::string song_binds;
   const char* type = "standard";
 
-  const std::string& Press(files::RemapSlot slot, int32_t control) {
+  const std::string& Press(controllers::RemapSlot slot, int32_t control) {
     GamepadRemap masks = ReadGamepadRemap(remap, device_remap, type, "K");
     if (AssignControl(masks, slot, control, ReadBaseRemap(remap, type, false)))
       device_remap = WriteDeviceRemap(device_remap, "K", masks, ReadBaseRemap(remap, type, true));
     return device_remap;
   }
-  const std::string& Bind(files::SongAction action, int32_t binding, const char* control) {
+  const std::string& Bind(controllers::SongAction action, int32_t binding, const char* control) {
     SongBinds binds = ReadSongBinds(song_binds, "K");
     if (AssignControl(binds, action, binding, control)) song_binds = WriteSongBinds(song_binds, "K", binds);
     return song_binds;
@@ -30,16 +30,16 @@ constexpr int32_t kSouth = 0, kEast = 1, kWest = 2, kPaddle4 = 19;
 
 TEST(GamepadBindings, ButtonsChangePlaces) {
   Pad pad;
-  EXPECT_EQ(pad.Press(files::kSlotA, kEast), "K:a=east,b=south|paddle2");
-  EXPECT_EQ(pad.Press(files::kSlotA, kSouth), "") << "the companions are back";
-  EXPECT_EQ(pad.Press(files::kSlotLt, files::kRightTriggerControl), "K:lt=rt,rt=lt");
+  EXPECT_EQ(pad.Press(controllers::kSlotA, kEast), "K:a=east,b=south|paddle2");
+  EXPECT_EQ(pad.Press(controllers::kSlotA, kSouth), "") << "the companions are back";
+  EXPECT_EQ(pad.Press(controllers::kSlotLt, controllers::kRightTriggerControl), "K:lt=rt,rt=lt");
 
   Pad paddle;
-  EXPECT_EQ(paddle.Press(files::kSlotX, kPaddle4), "K:a=south,x=paddle4") << "one button never presses two";
-  EXPECT_EQ(paddle.Press(files::kSlotX, kWest), "");
+  EXPECT_EQ(paddle.Press(controllers::kSlotX, kPaddle4), "K:a=south,x=paddle4") << "one button never presses two";
+  EXPECT_EQ(paddle.Press(controllers::kSlotX, kWest), "");
 
   Pad shared{.remap = "*:a=south|paddle1,b=east|paddle1"};
-  EXPECT_EQ(shared.Press(files::kSlotX, files::kLeftTriggerControl), "K:x=lt,lt=west")
+  EXPECT_EQ(shared.Press(controllers::kSlotX, controllers::kLeftTriggerControl), "K:x=lt,lt=west")
       << "what the player shares stays";
 }
 
@@ -54,12 +54,12 @@ TEST(GamepadBindings, ADevicesEntryIsWhatItsTypeDoesNotSay) {
 }
 
 TEST(GamepadBindings, SongControlsHaveOnePlace) {
-  EXPECT_EQ(Pad().Bind(files::kGreen, 1, "dpup"), "K:green=lt|dpup,star=back");
-  EXPECT_EQ(Pad().Bind(files::kGreen, 0, "lb"), "K:green=lb,red=");
-  EXPECT_EQ(Pad().Bind(files::kGreen, 0, "lt"), "") << "it has it already";
+  EXPECT_EQ(Pad().Bind(controllers::kGreen, 1, "dpup"), "K:green=lt|dpup,star=back");
+  EXPECT_EQ(Pad().Bind(controllers::kGreen, 0, "lb"), "K:green=lb,red=");
+  EXPECT_EQ(Pad().Bind(controllers::kGreen, 0, "lt"), "") << "it has it already";
 
   Pad pad{.song_binds = "K:green=SOUTH|dpleft"};
-  EXPECT_EQ(pad.Bind(files::kStar, 0, "dpad"), "K:green=SOUTH,star=dpad");
+  EXPECT_EQ(pad.Bind(controllers::kStar, 0, "dpad"), "K:green=SOUTH,star=dpad");
   EXPECT_EQ(WriteSongBinds(pad.song_binds + ";J:red=", "K", kSongBindDefaults), "J:red=");
 }
 

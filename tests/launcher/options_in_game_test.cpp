@@ -70,7 +70,7 @@ TEST(OptionsFile, ControllersPlayAsTheyWereSetUp) {
   static_cast<launcher::StoredOptions&>(options) = launcher::ParseOptions({}, 96);
   const launcher::GamepadRemap usual = launcher::ReadBaseRemap("", "standard", true);
   launcher::GamepadRemap remap = usual;
-  launcher::AssignControl(remap, files::kSlotA, SDL_GAMEPAD_BUTTON_EAST, usual);
+  launcher::AssignControl(remap, controllers::kSlotA, SDL_GAMEPAD_BUTTON_EAST, usual);
   options.gamepad_device_remap = launcher::WriteDeviceRemap("", guid, remap, usual);
   options.gamepad_whammy_calibration = launcher::SetDeviceString("", guid, "lx:-32768:0");
   options.gamepad_device_guitar_layout = launcher::SetDeviceString("", guid, "guitar");

@@ -15,7 +15,7 @@ namespace {
 // Controls in the words of the options.
 ButtonMask Controls(std::string_view names) {
   const std::string item = "*:a=" + std::string(names);
-  return files::ReadBaseRemap(item, "", false)[kSlotA];
+  return controllers::ReadBaseRemap(item, "", false)[kSlotA];
 }
 
 TEST(Keys, ListsAndModifiers) {
@@ -45,8 +45,8 @@ TEST(Keys, ListsAndModifiers) {
 class GuitarTest : public testing::Test {
  protected:
   GuitarTest() {
-    profile.remap = files::ReadBaseRemap("", "", false);
-    profile.song_binds = ControlsOf(files::kSongBindDefaults);
+    profile.remap = controllers::ReadBaseRemap("", "", false);
+    profile.song_binds = ControlsOf(controllers::kSongBindDefaults);
     profile.subtype = kSubtypeGuitar;
   }
   uint16_t Step(uint64_t milliseconds, std::string_view controls, bool in_song = true) {

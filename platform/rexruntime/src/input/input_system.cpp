@@ -206,12 +206,13 @@ void DefaultInputSystem::ReadOptions() {
   }
   const InputFlags& flags = Flags();
   PadProfile profile;
-  profile.remap = files::ReadBaseRemap({}, {}, false);
+  profile.remap = controllers::ReadBaseRemap({}, {}, false);
   profile.song_binds = Keyboard::KeySongBinds();
-  const uint8_t chosen = files::ReadSubtype(flags.gamepad_device_subtypes.value(), kKeyboardKey);
+  const uint8_t chosen = controllers::ReadSubtype(flags.gamepad_device_subtypes.value(), kKeyboardKey);
   profile.subtype = chosen ? chosen : UsualSubtype();
   profile.gamepad_whammy_rest = flags.gamepad_whammy_rest;
-  profile.zn3_layout = profile.subtype == kSubtypeGuitar && files::IsZn3Layout(flags.keyboard_guitar_layout.value());
+  profile.zn3_layout =
+      profile.subtype == kSubtypeGuitar && controllers::IsZn3Layout(flags.keyboard_guitar_layout.value());
   keys_.SetProfile(profile,
                    {.sources = ParsePadButtons(flags.mnk_tap_sources.value()),
                     .target = ParsePadButtons(flags.mnk_tap_target.value()),

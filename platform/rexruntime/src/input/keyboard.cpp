@@ -64,7 +64,7 @@ KeyBindings ReadBindings() {
 }  // namespace
 
 bool IsPlayKey(std::string_view key) {
-  const std::optional<int> scancode = files::FindScancode(key);
+  const std::optional<int> scancode = controllers::FindScancode(key);
   return Flags().mnk_mode && scancode && ReadBindings().Uses(*scancode);
 }
 
@@ -126,7 +126,7 @@ void Keyboard::Press(int key, bool pressed) {
 }
 
 bool Keyboard::OnKeyEvent(const ui::KeyEvent& event) {
-  if (!event.repeated) Press(files::FindScancode(event.key).value_or(-1), event.pressed);
+  if (!event.repeated) Press(controllers::FindScancode(event.key).value_or(-1), event.pressed);
   return false;
 }
 

@@ -14,11 +14,11 @@ void CorrectGuitarMappings() {
   int count = 0;
   SDL_JoystickID* ids = SDL_GetJoysticks(&count);
   for (int i = 0; i < count; ++i) {
-    if (!files::IsPs3Guitar(SDL_GetJoystickVendorForID(ids[i]), SDL_GetJoystickProductForID(ids[i]))) continue;
+    if (!controllers::IsPs3Guitar(SDL_GetJoystickVendorForID(ids[i]), SDL_GetJoystickProductForID(ids[i]))) continue;
     char guid[33] = {};
     SDL_GUIDToString(SDL_GetJoystickGUIDForID(ids[i]), guid, sizeof(guid));
     char* mapping = SDL_GetGamepadMappingForID(ids[i]);
-    const std::optional<std::string> corrected = files::CorrectPs3GuitarMapping(mapping ? mapping : "", guid);
+    const std::optional<std::string> corrected = controllers::CorrectPs3GuitarMapping(mapping ? mapping : "", guid);
     SDL_free(mapping);
     if (corrected && !SDL_SetGamepadMapping(ids[i], corrected->c_str())) {
       log::Warn("The frets of a PS3 guitar can't be put right: {}", SDL_GetError());
@@ -34,12 +34,12 @@ std::unique_ptr<SdlGamepad> SdlGamepad::Open(SDL_JoystickID id) {
 
 SdlGamepad::SdlGamepad(SDL_JoystickID id, SDL_Gamepad* gamepad)
     : id_(id), gamepad_(gamepad), joystick_type_(SDL_GetJoystickTypeForID(id)) {
-  ps3_guitar_ = files::IsPs3Guitar(SDL_GetJoystickVendorForID(id), SDL_GetJoystickProductForID(id));
+  ps3_guitar_ = controllers::IsPs3Guitar(SDL_GetJoystickVendorForID(id), SDL_GetJoystickProductForID(id));
   if (ps3_guitar_) joystick_type_ = SDL_JOYSTICK_TYPE_GUITAR;
   const char* serial = SDL_GetGamepadSerial(gamepad);
   char guid[33] = {};
   SDL_GUIDToString(SDL_GetGamepadGUIDForID(id), guid, sizeof(guid));
-  device_key_ = files::DeviceKey(serial ? serial : "", guid);
+  device_key_ = controllers::DeviceKey(serial ? serial : "", guid);
   const char* type = SDL_GetGamepadStringForType(SDL_GetGamepadTypeForID(id));
   type_ = type && *type ? type : "standard";
   const char* name = SDL_GetGamepadName(gamepad);
@@ -50,21 +50,21 @@ SdlGamepad::SdlGamepad(SDL_JoystickID id, SDL_Gamepad* gamepad)
 void SdlGamepad::ReadOptions() {
   const InputFlags& flags = Flags();
   PadProfile profile;
-  profile.remap =
-      files::ReadGamepadRemap(flags.gamepad_remap.value(), flags.gamepad_device_remap.value(), type_, device_key_);
-  profile.song_binds = ControlsOf(files::ReadSongBinds(flags.gamepad_song_binds.value(), device_key_));
-  profile.whammy = files::ReadCalibration(flags.gamepad_whammy_calibration.value(), device_key_);
-  profile.tilt = files::ReadCalibration(flags.gamepad_tilt_calibration.value(), device_key_);
+  profile.remap = controllers::ReadGamepadRemap(flags.gamepad_remap.value(), flags.gamepad_device_remap.value(), type_,
+                                                device_key_);
+  profile.song_binds = ControlsOf(controllers::ReadSongBinds(flags.gamepad_song_binds.value(), device_key_));
+  profile.whammy = controllers::ReadCalibration(flags.gamepad_whammy_calibration.value(), device_key_);
+  profile.tilt = controllers::ReadCalibration(flags.gamepad_tilt_calibration.value(), device_key_);
   profile.guitar_whammy_rest = flags.guitar_whammy_rest;
   profile.gamepad_whammy_rest = flags.gamepad_whammy_rest;
-  const uint8_t chosen = files::ReadSubtype(flags.gamepad_device_subtypes.value(), device_key_);
+  const uint8_t chosen = controllers::ReadSubtype(flags.gamepad_device_subtypes.value(), device_key_);
   profile.subtype = chosen ? chosen : UsualSubtype();
   if (joystick_type_ == SDL_JOYSTICK_TYPE_GUITAR) profile.subtype = kSubtypeGuitar;
   if (joystick_type_ == SDL_JOYSTICK_TYPE_DRUM_KIT) profile.subtype = kSubtypeDrums;
   profile.instrument = joystick_type_ == SDL_JOYSTICK_TYPE_GUITAR || joystick_type_ == SDL_JOYSTICK_TYPE_DRUM_KIT;
   profile.zn3_layout = profile.subtype == kSubtypeGuitar && !profile.instrument &&
-                       files::DevicePlaysZn3Layout(flags.gamepad_device_guitar_layout.value(), device_key_,
-                                                   files::IsZn3Layout(flags.gamepad_guitar_layout.value()));
+                       controllers::DevicePlaysZn3Layout(flags.gamepad_device_guitar_layout.value(), device_key_,
+                                                         controllers::IsZn3Layout(flags.gamepad_guitar_layout.value()));
   if (!profile.whammy && ps3_guitar_) profile.whammy = AnalogueRange{AnalogueInput::kRx, 128, 32767};
 
   reads_motion_ = profile.tilt && profile.tilt->input >= AnalogueInput::kAx &&

@@ -299,7 +299,7 @@ void SDLWindow::OnFocus(bool focused) {
 
 void SDLWindow::OnKey(const SDL_KeyboardEvent& key) {
   KeyEvent event;
-  event.key = files::KeyName(key.scancode);
+  event.key = controllers::KeyName(key.scancode);
   if (event.key.empty()) return;
   event.pressed = key.down;
   event.repeated = key.repeat;

@@ -37,7 +37,7 @@ std::optional<KeyChoice> ParseKey(std::string_view text) {
   std::optional<int> key = text == "LMB"   ? kLeftMouseButton
                            : text == "MMB" ? kMiddleMouseButton
                            : text == "RMB" ? kRightMouseButton
-                                           : files::FindScancode(text);
+                                           : controllers::FindScancode(text);
   if (!key) return std::nullopt;
   choice.key = choice.other_side = *key;
   return choice;

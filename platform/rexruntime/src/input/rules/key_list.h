@@ -16,10 +16,10 @@ namespace rex::input {
 enum : uint8_t { kShift = 1, kCtrl = 2, kAlt = 4 };
 
 // Mouse buttons follow the scancodes.
-inline constexpr int kLeftMouseButton = files::kScancodeCount;
-inline constexpr int kMiddleMouseButton = files::kScancodeCount + 1;
-inline constexpr int kRightMouseButton = files::kScancodeCount + 2;
-using HeldKeys = std::bitset<files::kScancodeCount + 3>;
+inline constexpr int kLeftMouseButton = controllers::kScancodeCount;
+inline constexpr int kMiddleMouseButton = controllers::kScancodeCount + 1;
+inline constexpr int kRightMouseButton = controllers::kScancodeCount + 2;
+using HeldKeys = std::bitset<controllers::kScancodeCount + 3>;
 
 struct KeyChoice {
   int key = 0;

@@ -70,10 +70,10 @@ void MapGuitarAxes(const PadSample& sample, const PadProfile& profile, float wha
   gamepad->right_y = Stick(tilt);
 }
 
-SongControls ControlsOf(const files::SongBinds& binds) {
+SongControls ControlsOf(const controllers::SongBinds& binds) {
   SongControls controls{};
   for (int action = 0; action < kSongActions; ++action) {
-    for (const std::string& name : binds[action]) controls[action] |= files::ControlMask(name);
+    for (const std::string& name : binds[action]) controls[action] |= controllers::ControlMask(name);
   }
   return controls;
 }

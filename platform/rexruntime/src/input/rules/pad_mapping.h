@@ -10,10 +10,12 @@
 
 namespace rex::input {
 
-using files::AnalogueInput, files::AnalogueRange, files::ButtonMask, files::ControlBit, files::GamepadRemap;
-using files::kLeftStickControl, files::kLeftTriggerControl, files::kRightStickControl, files::kRightTriggerControl;
-using enum files::RemapSlot;
-using enum files::SongAction;
+using controllers::AnalogueInput, controllers::AnalogueRange, controllers::ButtonMask, controllers::ControlBit,
+    controllers::GamepadRemap;
+using controllers::kLeftStickControl, controllers::kLeftTriggerControl, controllers::kRightStickControl,
+    controllers::kRightTriggerControl;
+using enum controllers::RemapSlot;
+using enum controllers::SongAction;
 
 struct PadSample {  // as SDL gives it: sticks are positive to the right and down
   ButtonMask buttons = 0;
@@ -22,7 +24,7 @@ struct PadSample {  // as SDL gives it: sticks are positive to the right and dow
 };
 
 using SongControls = std::array<ButtonMask, kSongActions>;
-SongControls ControlsOf(const files::SongBinds& binds);
+SongControls ControlsOf(const controllers::SongBinds& binds);
 
 struct PadProfile {
   GamepadRemap remap{};

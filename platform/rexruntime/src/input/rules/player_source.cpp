@@ -19,7 +19,8 @@ void PlayerSource::Update(uint64_t now, const PadSample& sample, bool in_song) {
     held = MapSongBinds(sample, profile_, &gamepad_);
   } else {
     gamepad_ = MapPad(sample, profile_);
-    const files::WhammyHabits habits = {profile_.instrument, profile_.guitar_whammy_rest, profile_.gamepad_whammy_rest};
+    const controllers::WhammyHabits habits = {profile_.instrument, profile_.guitar_whammy_rest,
+                                              profile_.gamepad_whammy_rest};
     const float whammy = whammy_.Fraction(sample.value(AnalogueInput::kRx), habits, now);
     if (profile_.subtype == kSubtypeGuitar && !profile_.zn3_layout) MapGuitarAxes(sample, profile_, whammy, &gamepad_);
     held = {gamepad_.buttons, false};

@@ -33,7 +33,7 @@ class PlayerSource {
   PadSample sample_;
   bool in_song_ = false;
   Gamepad gamepad_;  // before strums
-  files::WhammyGuess whammy_;
+  controllers::WhammyGuess whammy_;
   StrumTaps strums_;
   ShortPresses presses_;
 };
