@@ -16,6 +16,8 @@ if(WIN32)
   add_link_options(-Wl,--file-alignment=4096)
   add_compile_definitions(UNICODE _UNICODE NOMINMAX WIN32_LEAN_AND_MEAN _WIN32_WINNT=0x0A00 WINVER=0x0A00)
 else()
+  # Half of a sanitized file's compilation is optimising it, and the tests of this build are over in seconds.
+  set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-Og -g1 -gdwarf-4")
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
 endif()
