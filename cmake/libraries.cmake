@@ -9,6 +9,10 @@ endif()
 if(NOT EXISTS ${QUOR_LIBRARIES}/include)
   message(FATAL_ERROR "The libraries are not built yet: ./run does it, once")
 endif()
+# Named by the link that is the same for every set of libraries: the compiler's cache goes by its command lines.
+if(EXISTS ${CMAKE_SOURCE_DIR}/build/libraries/include)
+  set(QUOR_LIBRARIES ${CMAKE_SOURCE_DIR}/build/libraries)
+endif()
 
 add_library(headers INTERFACE)
 target_include_directories(headers SYSTEM INTERFACE ${QUOR_LIBRARIES}/include)
