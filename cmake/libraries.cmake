@@ -10,7 +10,7 @@ if(NOT EXISTS ${QUOR_LIBRARIES}/include)
   message(FATAL_ERROR "The libraries are not built yet: ./run does it, once")
 endif()
 # Named by the link that is the same for every set of libraries: the compiler's cache goes by its command lines.
-if(EXISTS ${CMAKE_SOURCE_DIR}/build/libraries/include)
+if(NOT WIN32 AND EXISTS ${CMAKE_SOURCE_DIR}/build/libraries/include)
   set(QUOR_LIBRARIES ${CMAKE_SOURCE_DIR}/build/libraries)
 endif()
 
