@@ -49,7 +49,7 @@ class ChangedRegister {
 uint32_t PrimitiveType(const GuestRegisters& registers) { return registers[VGT_DRAW_INITIATOR] & 0x3F; }
 
 bool IsPolygonal(uint32_t primitive_type, bool tessellated) {
-  if (tessellated) return primitive_type == 0x11 || primitive_type == 0x12;
+  if (tessellated && (primitive_type == 0x11 || primitive_type == 0x12)) return true;
   constexpr uint64_t kPolygons = 1 << 4 | 1 << 5 | 1 << 6 | 1 << 7 | 1 << 13 | 1 << 14 | 1 << 15;
   return kPolygons >> primitive_type & 1;
 }

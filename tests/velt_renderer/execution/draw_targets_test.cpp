@@ -154,6 +154,23 @@ TEST_F(DrawTargetsTest, ATiledPassDrawsIntoTheWholePicture) {
   EXPECT_EQ(Read(kWhole), Halves(kBlack, kGreen));
 }
 
+// Games leave the tessellator on for what it doesn't take.
+TEST_F(DrawTargetsTest, TrianglesAreCulledWithTheTessellatorOn) {
+  using namespace rex::graphics;
+  constexpr uint32_t kCullBack = 1 << 1, kFrontIsClockwise = 1 << 2;
+  for (const uint32_t output_path : {0, 1}) {
+    Play([&] {
+      Clear(kWhole, kBlack);
+      renderer.registers[VGT_OUTPUT_PATH_CNTL] = output_path;
+      renderer.registers[PA_SU_SC_MODE_CNTL] = kCullBack;
+      Draw(kWhole, Half::kLeft, kRed);
+      renderer.registers[PA_SU_SC_MODE_CNTL] = kCullBack | kFrontIsClockwise;
+      Draw(kWhole, Half::kRight, kGreen);
+    });
+    EXPECT_EQ(Read(kWhole), Halves(kRed, kBlack)) << output_path;
+  }
+}
+
 // The game has written over them, and the draws behind it bring that over.
 TEST_F(DrawTargetsTest, ADrawKeepsItsInlineVertices) {
   uint8_t* const vertices = runtime.memory()->physical_membase() + kSquareVertices;
