@@ -11,6 +11,8 @@
 namespace velt_renderer::renderer {
 namespace {
 
+using namespace rex::graphics;
+
 bool HasOutputSize(const Profile& profile, uint32_t width, uint32_t height) {
   return width == profile.output_width && height == profile.output_height;
 }
@@ -30,6 +32,21 @@ void RememberTargets(RendererObjects& renderer, const Command& command, const Gu
   view.scene_depth_surface = GrowToTiledPass(renderer.tiled_pass, command.surfaces[Command::kDepthStencil]);
 }
 
+// The second frame of a pair draws in 3D without touching the view's depth: no part of the view.
+void NoteEarlyDraw(RendererObjects& renderer) {
+  constexpr int kMostLogged = 3;
+  static int logged = 0;
+  ++renderer.view.counts.early_draws;
+  if (logged == kMostLogged) return;
+  ++logged;
+  const uint32_t initiator = renderer.registers[VGT_DRAW_INITIATOR];
+  const uint32_t depth_control = draw_util::NormalizedDepthControl(renderer.registers);
+  rex::log::Info(
+      "[velt_renderer] a second frame's 3D draw into the scene before its view (D159, not jittered): primitive {:#x}, "
+      "{} vertices, depth test {}, depth write {}",
+      initiator & 0x3F, initiator >> 16, (depth_control & draw_util::kDepthTest) != 0, WritesDepth(renderer.registers));
+}
+
 }  // namespace
 
 void LookForView(RendererObjects& renderer, DrawPath& path, const Command& command) {
@@ -47,7 +64,7 @@ void LookForView(RendererObjects& renderer, DrawPath& path, const Command& comma
   // The second frame of a pair may find the view's solid parts drawn.
   const bool starts = sign == ViewSign::kWritesDepth || (sign == ViewSign::kTestsDepth && view.paused_pair);
   if (!starts) {
-    view.counts.early_draws += view.paused_pair;
+    if (view.paused_pair) NoteEarlyDraw(renderer);
     return;
   }
   path.BeginView();

@@ -5,6 +5,7 @@
 #include "kit_test.h"
 #include "rex/runtime.h"
 #include "tests/support/eventually.h"
+#include "tests/support/log_lines.h"
 #include "tests/support/temporary_folder.h"
 #include "tests/velt_renderer/draws/guest_square.h"
 #include "velt_renderer/execution/command_execution.h"
@@ -210,6 +211,20 @@ TEST_F(DrawTargetsTest, AViewOfItsOwnScaleTakesThePictureOverAndGivesItBack) {
   EXPECT_EQ(taken_over, Halves(kRed, kGreen));
   EXPECT_EQ(given_back, Halves(kBlue, kGreen));
   EXPECT_EQ(Read(kWhole), Halves(kBlue, kRed));
+}
+
+// Where a view goes on from the frame before, the log tells of what is drawn in 3D before it.
+TEST_F(DrawTargetsTest, A3DDrawBeforeASecondFramesViewIsTold) {
+  const LogLines log;
+  renderer.startup.auto_views = true;
+  renderer.view.paused_pair = true;
+  renderer.registers[rex::graphics::RB_DEPTHCONTROL] = 0;
+  for (int i = 0; i < 5; ++i) Draw(kWhole, Half::kLeft, kRed);
+  EXPECT_EQ(log.Matching("before its view (D159, not jittered): primitive 0x4, 6 vertices, depth test false, depth "
+                         "write false")
+                .size(),
+            3u);
+  EXPECT_EQ(renderer.view.counts.early_draws, 5u);
 }
 
 // It brings along what was drawn there, between two draws that share all else.
