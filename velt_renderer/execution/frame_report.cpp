@@ -119,10 +119,7 @@ void FrameReport::WriteView(RendererObjects& renderer, uint32_t frame) {
          "frame generation (D123): {} frames generated, {} game frames without one; the game's frames {:.2f} ms apart",
          made.generated, made.skipped, renderer.presenter.smoothed_spacing_ms());
   }
-  if (startup.scene_scaling) {
-    Line(frame, "the 3D view scaled up on its own (D174) {} times in {} frames", renderer.view.counts.scaled_up,
-         draws_.frames);
-  }
+  if (startup.upscaler_on && startup.camera_vote) WriteCameraVote(renderer, frame);
   if (startup.ambient_occlusion_on) {
     const ViewState::Counts& view = renderer.view.counts;
     Line(
@@ -131,6 +128,10 @@ void FrameReport::WriteView(RendererObjects& renderer, uint32_t frame) {
         "{} without a solid surface: D191); its surfaces copied before translucent draws {} times (D188)",
         renderer.ambient_occlusion.TakeApplications(), draws_.frames, view.with_last_camera, view.without_camera,
         view.without_surface, view.surface_copies);
+  }
+  if (startup.scene_scaling) {
+    Line(frame, "the 3D view scaled up on its own (D174) {} times in {} frames", renderer.view.counts.scaled_up,
+         draws_.frames);
   }
   if (startup.pause_view) WritePausedViews(renderer, frame);
   renderer.view.counts = {};
@@ -159,8 +160,10 @@ void FrameReport::WriteUpscaler(RendererObjects& renderer, uint32_t frame) {
     Line(frame, "{} draws after the upscale point given the view's jitter for their depth test (D161)",
          draws_.sums.jittered_after_view);
   }
+}
+
+void FrameReport::WriteCameraVote(const RendererObjects& renderer, uint32_t frame) {
   const ViewState::Counts& view = renderer.view.counts;
-  if (!startup.camera_vote) return;
   Line(frame,
        "camera vote (D118): {} of {} views voted, {:.0f} offers and {:.0f} votes for the winner per view; its "
        "difference from the view hook's: {:.3f} px average, {:.3f} px max ({} views compared)",

@@ -44,6 +44,7 @@ class FrameReport {
   void WritePictures(RendererObjects& renderer, uint32_t frame);
   void WriteView(RendererObjects& renderer, uint32_t frame);
   void WriteUpscaler(RendererObjects& renderer, uint32_t frame);
+  static void WriteCameraVote(const RendererObjects& renderer, uint32_t frame);
   void WritePausedViews(RendererObjects& renderer, uint32_t frame);
   void WriteGuestMemory(RendererObjects& renderer, uint32_t frame);
   void WriteMade(RendererObjects& renderer, uint32_t frame);
