@@ -27,15 +27,12 @@ const uint kWordsPerBlock = (SOURCE_BYTES + 3) / 4;
 uint words[kSourceWords];   // of the blocks, in the host's byte order
 uint result[kTargetWords];  // a row of what they become
 
+// Within two or four bytes, also across texels that are smaller.
 uint SwapBytes(uint word) {
   const uint order = (flags >> 2) & 3u;
-#if SOURCE_BYTES >= 2
   if (order == 1u) return ((word & 0x00FF00FFu) << 8) | ((word >> 8) & 0x00FF00FFu);
-#endif
-#if SOURCE_BYTES >= 4
   if (order == 2u) return (word << 24) | ((word & 0xFF00u) << 8) | ((word >> 8) & 0xFF00u) | (word >> 24);
   if (order == 3u) return (word << 16) | (word >> 16);
-#endif
   return word;
 }
 

@@ -20,6 +20,9 @@ TEST_F(TextureLoadingTest, ReadsEveryLayout) {
       {.width = 100, .height = 60, .last_level = 6},
       {.format = k88, .width = 100, .height = 60, .tiled = false, .last_level = 6, .endianness = 1},
       {.format = k8, .width = 40, .height = 40, .last_level = 2, .pitch = 5},
+      {.format = k8, .width = 100, .height = 40, .endianness = 1},
+      {.format = k8, .width = 100, .height = 40, .tiled = false, .endianness = 2},
+      {.format = k88, .width = 100, .height = 40, .endianness = 3},
       {.format = k32323232Float, .width = 33, .height = 7, .endianness = 2},
       {.width = 64, .height = 64, .endianness = 3},
       {.format = kDxt1, .width = 128, .height = 64, .last_level = 5, .endianness = 1},
@@ -36,7 +39,8 @@ TEST_F(TextureLoadingTest, ReadsEveryLayout) {
   };
   for (const TextureSpec& spec : specs) {
     SCOPED_TRACE(testing::Message() << "format " << spec.format << ", " << spec.width << " x " << spec.height << " x "
-                                    << spec.depth << (spec.tiled ? ", tiled" : "") << ", level " << spec.last_level);
+                                    << spec.depth << (spec.tiled ? ", tiled" : "") << ", level " << spec.last_level
+                                    << ", byte order " << spec.endianness);
     TextureWriter writer(physical(), spec);
     ASSERT_TRUE(writer.key.is_valid);
     std::vector<TextureWriter::Bytes> expected;

@@ -61,7 +61,8 @@ class TextureWriter {
       for (uint32_t y = 0; y < rows; ++y) {
         for (uint32_t x = 0; x < columns; ++x, block += size) {
           content(block);
-          Swap(std::copy_n(block, size, Block(level, layer, x, y, z)) - size, size);
+          const auto place = static_cast<uint32_t>(Block(level, layer, x, y, z) - memory_);
+          for (uint32_t i = 0; i < size; ++i) memory_[Swapped(place + i)] = block[i];
         }
       }
     }
@@ -100,12 +101,10 @@ class TextureWriter {
   rex::graphics::texture_layout::GuestLayout layout;
 
  private:
-  void Swap(uint8_t* block, uint32_t size) const {
-    for (uint32_t i = 0; i + 2 <= size && key.endianness == 1; i += 2) std::swap(block[i], block[i + 1]);
-    for (uint32_t i = 0; i + 4 <= size && key.endianness >= 2; i += 4) {
-      if (key.endianness == 2) std::reverse(block + i, block + i + 4);
-      if (key.endianness == 3) std::rotate(block + i, block + i + 2, block + i + 4);
-    }
+  // Bytes change places within two or four, whatever the size of a texel.
+  uint32_t Swapped(uint32_t address) const {
+    constexpr uint32_t kOtherBits[] = {0, 1, 3, 2};
+    return address ^ kOtherBits[key.endianness];
   }
 
   uint8_t* memory_;
