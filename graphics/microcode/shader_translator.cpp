@@ -31,7 +31,8 @@ bool ShaderTranslator::TranslateAnalyzedShader(Shader::Translation& translation)
   current_translation = &translation;
   ResetState();
   register_count = shader.register_count;
-  if (shader.uses_dynamic_registers) register_count = std::max(register_count, ModificationRegisterCount());
+  // A changing index needs something to point into, also where no register is named and none is asked for.
+  if (shader.uses_dynamic_registers) register_count = std::max({register_count, ModificationRegisterCount(), 1u});
   BeginModule();
 
   const uint32_t cf_count = 2 * shader.cf_pair_count;

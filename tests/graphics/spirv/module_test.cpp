@@ -119,6 +119,12 @@ alloc colors
 exece
    maxs oDepth.x, r1.xy
 )";
+// No register has a number here.
+const char* const kRelativeShader = R"(
+alloc colors
+exece
+   max oC0, r[0+aL], r[0+aL]
+)";
 
 TEST(Modules, AreValidInEveryFormAndVersion) {
   for (const uint32_t version : {0x10000u, 0x10300u, 0x10500u}) {
@@ -160,7 +166,7 @@ TEST(Modules, AreValidInEveryFormAndVersion) {
           modification.param_gen_register = 1;
           modification.param_gen_point = everything;
           modification.depth_stencil_mode = mode;
-          for (const char* const shader : {kPixelShader, kPlainPixelShader, kDepthShader}) {
+          for (const char* const shader : {kPixelShader, kPlainPixelShader, kDepthShader, kRelativeShader}) {
             Translate(ShaderType::kPixel, shader, modification.Word(), translator);
           }
         }
