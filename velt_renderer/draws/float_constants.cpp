@@ -4,6 +4,7 @@
 #include <array>
 #include <bit>
 #include <cmath>
+#include <optional>
 
 #include "rex/logging.h"
 #include "velt_renderer/capture/words.h"
@@ -29,19 +30,24 @@ struct TextureSize {
   float width, height;
 };
 
-// Whether all values are offsets by whole texels, and not all zero.
-bool AreTexelOffsets(std::span<const float> values, float size) {
+bool IsTexelOffset(float texels) {
   constexpr float kFarthest = 8.5f;
-  bool any = false;
-  for (const float value : values) {
-    const float texels = value * size;
-    const float distance = std::abs(texels);
-    if (!(distance <= kFarthest) || std::abs(texels - std::round(texels)) > 0.001f * std::max(distance, 1.0f)) {
-      return false;
-    }
-    any |= value != 0;
+  const float distance = std::abs(texels);
+  return distance <= kFarthest && std::abs(texels - std::round(texels)) <= 0.001f * std::max(distance, 1.0f);
+}
+
+// How many texels an offset means: of the width, or else of the height. None when neither gives whole ones.
+std::optional<float> TexelsOf(float offset, const TextureSize& size) {
+  for (const float side : {size.width, size.height}) {
+    if (IsTexelOffset(offset * side)) return offset * side;
   }
-  return any;
+  return std::nullopt;
+}
+
+// Whether all values are offsets by whole texels, and not all zero.
+bool AreTexelOffsets(std::span<const float> values, const TextureSize& size) {
+  return std::ranges::all_of(values, [&](float value) { return TexelsOf(value, size).has_value(); }) &&
+         std::ranges::any_of(values, [](float value) { return value != 0; });
 }
 
 }  // namespace
@@ -124,8 +130,7 @@ void FloatConstants::FollowTexels(const Draw& draw) {
     const uint32_t last_register = entry.first_register + count - 1;
     // Registers that follow each other do so in the copy as well.
     const std::span<float> values(Find(draw.shader, entry.first_register), size_t{count} * 4);
-    const bool by_width = AreTexelOffsets(values, guest.width);
-    if (!by_width && !AreTexelOffsets(values, guest.height)) {
+    if (!AreTexelOffsets(values, guest)) {
       static bool logged = false;
       if (!std::exchange(logged, true)) {
         rex::log::Warn(
@@ -147,8 +152,8 @@ void FloatConstants::FollowTexels(const Draw& draw) {
           "({} "
           "= {:.2f} texels of its {}x{}): divided by {:.4f}, its host size {}x{} (D143)",
           StageName(draw.shader), entry.first_register, last_register, entry.fetch_constant, largest,
-          largest * (by_width ? guest.width : guest.height), resolved->key.width, resolved->key.height, ratio,
-          resolved->host_width, resolved->host_height);
+          TexelsOf(largest, guest).value_or(0), resolved->key.width, resolved->key.height, ratio, resolved->host_width,
+          resolved->host_height);
     }
     for (float& value : values) value /= ratio;
     return;
