@@ -61,6 +61,13 @@ TEST(Flags, KeepTheValueOfTheStrongestSource) {
   EXPECT_FALSE(shown);
 }
 
+TEST(Flags, TakeNumbersThatCanBeReckonedWith) {
+  EXPECT_EQ(rex::cvar::ParseDouble("-0.5"), -0.5);
+  for (const char* text : {"", "1.5x", "nan", "inf", "-infinity", "1e999"}) {
+    EXPECT_EQ(rex::cvar::ParseDouble(text), std::nullopt) << text;
+  }
+}
+
 TEST(Logging, KeepsLinesFromBeforeTheFileAndFollowsTheLevels) {
   TemporaryFolder folder;
   rex::log::Info("early");

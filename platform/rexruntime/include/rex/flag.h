@@ -17,7 +17,7 @@ namespace rex::cvar {
 // The text rules of the value types. None when the text is refused.
 bool ParseBool(std::string_view text);                     // "1", "yes" and "true" are true, all else is false
 std::optional<int32_t> ParseInt32(std::string_view text);  // "-12fps" is -12
-std::optional<double> ParseDouble(std::string_view text);  // the whole text must be one number
+std::optional<double> ParseDouble(std::string_view text);  // the whole text must be one number, and finite
 std::string FormatDouble(double value);                    // six decimals
 
 // A text that one thread may change while others read it.
