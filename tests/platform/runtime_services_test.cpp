@@ -115,6 +115,12 @@ TEST(CrashHandler, EndsTheProgramWithAStack) {
     *static_cast<volatile int*>(nullptr) = 1;
   };
   EXPECT_EXIT(crash(), testing::ExitedWithCode(99), "#0 runtime_services_test.exe");
+  const auto call_null = [] {
+    rex::InitLoggingEarly();
+    void (*volatile function)() = nullptr;
+    function();
+  };
+  EXPECT_EXIT(call_null(), testing::ExitedWithCode(99), "executing 0x0");
   const auto leave_uncaught = [] {
     rex::InitLoggingEarly();
     throw std::runtime_error("lost");
@@ -127,7 +133,7 @@ TEST(CrashHandler, EndsTheProgramWithAStack) {
   EXPECT_EXIT(abort(), testing::ExitedWithCode(99), "abort\\(\\) was called");
 
   // None had a log file yet, so each has left one of its own.
-  EXPECT_GE(LogsWithAStack(logs), before + 3);
+  EXPECT_GE(LogsWithAStack(logs), before + 4);
   std::error_code still_used;  // by other test programs beside this one
   std::filesystem::remove_all(logs, still_used);
 }

@@ -57,21 +57,33 @@ std::string DescribeFrame(uint64_t address, bool is_return_address) {
   return text;
 }
 
+void ReturnToCaller(CONTEXT& context) {
+  DWORD64 base = 0;
+  if (auto* function = RtlLookupFunctionEntry(context.Rip, &base, nullptr)) {
+    void* handler_data = nullptr;
+    DWORD64 frame = 0;
+    RtlVirtualUnwind(UNW_FLAG_NHANDLER, base, context.Rip, function, &context, &handler_data, &frame, nullptr);
+  } else {  // a leaf function, or a call of nothing
+    context.Rip = *reinterpret_cast<DWORD64*>(context.Rsp);
+    context.Rsp += 8;
+  }
+}
+
 void LogStack(CONTEXT context) {
   SymSetOptions(SYMOPT_LOAD_LINES | SYMOPT_UNDNAME);
   SymInitialize(GetCurrentProcess(), nullptr, FALSE);
+  // Elsewhere an address of zero ends the stack; at its start, a null pointer was called.
+  const bool has_called_null = context.Rip == 0;
+  if (has_called_null) ReturnToCaller(context);
   for (int index = 0; index < kMostFrames && context.Rip; ++index) {
-    LogLine(fmt::format("#{} {}", index, DescribeFrame(context.Rip, index > 0)));
-    DWORD64 base = 0;
-    if (auto* function = RtlLookupFunctionEntry(context.Rip, &base, nullptr)) {
-      void* handler_data = nullptr;
-      DWORD64 frame = 0;
-      RtlVirtualUnwind(UNW_FLAG_NHANDLER, base, context.Rip, function, &context, &handler_data, &frame, nullptr);
-    } else {  // a leaf function, or a call of nothing
-      context.Rip = *reinterpret_cast<DWORD64*>(context.Rsp);
-      context.Rsp += 8;
-    }
+    LogLine(fmt::format("#{} {}", index, DescribeFrame(context.Rip, index > 0 || has_called_null)));
+    ReturnToCaller(context);
   }
+}
+
+const char* NameAccess(ULONG_PTR kind) {
+  constexpr ULONG_PTR kWrite = 1, kExecute = 8;
+  return kind == kExecute ? "executing" : kind == kWrite ? "writing" : "reading";
 }
 
 [[noreturn]] void End(std::string_view what, const CONTEXT& context) {
@@ -98,8 +110,7 @@ LONG WINAPI OnUnhandledException(EXCEPTION_POINTERS* exception) {
   const EXCEPTION_RECORD& record = *exception->ExceptionRecord;
   std::string what = fmt::format("crash {:08X}", record.ExceptionCode);
   if (record.ExceptionCode == EXCEPTION_ACCESS_VIOLATION) {
-    what += fmt::format(": {} {:#x}", record.ExceptionInformation[0] ? "writing" : "reading",
-                        record.ExceptionInformation[1]);
+    what += fmt::format(": {} {:#x}", NameAccess(record.ExceptionInformation[0]), record.ExceptionInformation[1]);
   }
   End(what, *exception->ContextRecord);
 }
