@@ -2,6 +2,7 @@
 set -euo pipefail
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 cd "$root"
+. cmake/progress.sh
 
 # Debian packages, with the file that tells that each is installed.
 system_packages=(
@@ -13,16 +14,23 @@ system_packages=(
   libgtest-dev:/usr/include/gtest/gtest.h spirv-tools:/usr/bin/spirv-val
 )
 
+fail() { # what went wrong
+  stop_telling
+  echo "$1"
+  exit 1
+}
+
 install_system_packages() {
   local entry missing=() as_root=()
   for entry in "${system_packages[@]}"; do [ -e "${entry#*:}" ] || missing+=("${entry%%:*}"); done
   command -v npm >/dev/null || missing+=(npm)
   [ ${#missing[@]} -gt 0 ] || return 0
-  [ "$(id -u)" = 0 ] || as_root=(sudo)
-  echo "setup: installing ${missing[*]}"
-  { "${as_root[@]}" apt-get -q update &&
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qy install "${missing[@]}"; } >"$root/build/apt.log" 2>&1 ||
-    { echo "setup: installing failed: install these packages by hand: ${missing[*]} (see build/apt.log)"; exit 1; }
+  say "setup: installing ${missing[*]}"
+  [ "$(id -u)" = 0 ] || { as_root=(sudo); sudo -v; }
+  { step "reading Debian's package lists" build/apt.log "${as_root[@]}" apt-get -q update &&
+    step "installing packages" build/apt.log "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+      apt-get -qy -o APT::Status-Fd=1 install "${missing[@]}"; } ||
+    fail "setup: installing failed: install these packages by hand: ${missing[*]} (see build/apt.log)"
 }
 
 # The libraries for Windows lie in the user's cache under the hash of their recipe, for every clone to share.
@@ -33,25 +41,30 @@ install_libraries() {
   ln -sfn "$QUOR_LIBRARIES" build/libraries # where an editor's CMake finds them
   [ -f "$QUOR_LIBRARIES/complete" ] && return
   mkdir -p "$QUOR_LIBRARIES"
-  exec 8>"$QUOR_LIBRARIES.lock"; flock 8
+  exec 8>"$QUOR_LIBRARIES.lock"
+  step "waiting for another run that builds the libraries" /dev/null flock 8
   if [ ! -f "$QUOR_LIBRARIES/complete" ]; then
-    echo "setup: building the libraries, once (about two minutes)"
-    cmake/build_dependencies.sh "$QUOR_LIBRARIES"
+    say "setup: building the libraries, once"
+    cmake/build_dependencies.sh "$QUOR_LIBRARIES" || fail "setup: building the libraries failed"
     touch "$QUOR_LIBRARIES/complete"
   fi
   exec 8>&-
 }
 
-# build TARGETS...: configures what is new and builds; quiet unless something fails.
+configure() { # preset
+  grep -qs "^QUOR_LIBRARIES:.*=$QUOR_LIBRARIES$" "build/$1/CMakeCache.txt" || cmake --fresh --preset "$1"
+}
+
+# build PRESET TARGETS...: configures what is new and builds.
 build() {
   local preset=$1 log=$root/build/$1.log; shift
-  { grep -qs "^QUOR_LIBRARIES:.*=$QUOR_LIBRARIES$" "build/$preset/CMakeCache.txt" ||
-    cmake --fresh --preset "$preset"; } >"$log" 2>&1 &&
-    cmake --build "build/$preset" ${QUOR_JOBS:+-j$QUOR_JOBS} -- "$@" >>"$log" 2>&1 ||
-    { grep -E -A 12 'error|FAILED|Error' "$log" | head -n 80; echo "building failed: see build/$preset.log"; exit 1; }
+  { step "configuring the $preset build" "$log" configure "$preset" &&
+    step "building for $preset" "$log" cmake --build "build/$preset" ${QUOR_JOBS:+-j$QUOR_JOBS} -- "$@"; } ||
+    fail "$(grep -E -A 12 'error|FAILED|Error' "$log" | head -n 80; echo "building failed: see build/$preset.log")"
 }
 
 mkdir -p build
+start_telling
 install_system_packages
 install_libraries
 export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=time_macros CCACHE_MAXSIZE=20G
