@@ -12,6 +12,7 @@ system_packages=(
   imagemagick:/usr/bin/convert mesa-vulkan-drivers:/usr/share/vulkan/icd.d/lvp_icd.x86_64.json
   vulkan-validationlayers:/usr/share/vulkan/explicit_layer.d/VkLayer_khronos_validation.json
   libgtest-dev:/usr/include/gtest/gtest.h spirv-tools:/usr/bin/spirv-val
+  vulkan-tools:/usr/bin/vulkaninfo
 )
 
 fail() { # what went wrong
@@ -68,28 +69,48 @@ start_telling
 install_system_packages
 install_libraries
 export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=time_macros CCACHE_MAXSIZE=20G
-export WINEPREFIX=$root/build/wine WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml=' LC_ALL=C.UTF-8
-export WINEPATH="Z:${root//\//\\}\\build\\bin" ALSA_CONFIG_PATH=$root/build/wine.asound
-export VK_DRIVER_FILES=$QUOR_LIBRARIES/mesa/lvp_icd.json
-export WINE_D3D_CONFIG=csmt=0 # Direct3D draws on the thread that asks: with a thread of its own both wait at full speed
+export WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml=' LC_ALL=C.UTF-8
+export WINEPATH="Z:${root//\//\\}\\build\\bin"
 export XDG_DATA_HOME=$root/build/home # where Wine keeps its Recycle Bin
-unset VK_ICD_FILENAMES
 
-start_display() { # a virtual display for programs that need one
+start_display() { # a virtual display, with a graphics card and a sound card that are as virtual
+  export VK_DRIVER_FILES=$QUOR_LIBRARIES/mesa/lvp_icd.json ALSA_CONFIG_PATH=$root/build/wine.asound
+  export WINE_D3D_CONFIG=csmt=0 # Direct3D draws on the thread that asks: with a thread of its own both wait at full speed
+  unset VK_ICD_FILENAMES
+  printf 'pcm.!default { type null }\nctl.!default { type null }\n' >"$ALSA_CONFIG_PATH"
   rm -f build/display
   Xvfb -displayfd 3 -screen 0 1920x1080x24 -nolisten tcp 3>build/display >/dev/null 2>&1 & xvfb=$!
   until [ -s build/display ]; do sleep 0.05; done
   DISPLAY=:$(cat build/display); export DISPLAY
 }
 
-# Wine's services start first and with their output closed: they would hold the output of whoever started them.
+# The user's own display has the machine's own graphics card. Where Vulkan finds none, a newer software driver takes the
+# place of the machine's; beside a card there is none, for programs to choose the card.
+use_own_display() {
+  if [[ $(vulkaninfo --summary 2>/dev/null) == *DEVICE_TYPE_*_GPU* ]]; then
+    export VK_LOADER_DRIVERS_DISABLE='lvp_icd*'
+  else
+    export VK_DRIVER_FILES=$QUOR_LIBRARIES/mesa/lvp_icd.json
+  fi
+}
+
+# Wine's settings for the tests, on displays where nobody manages windows.
+set_wine_for_tests() {
+  wine reg add 'HKCU\Software\Wine\WineDbg' /v ShowCrashDialog /t REG_DWORD /d 0 /f
+  # Otherwise every window that closes waits two seconds for a window manager.
+  wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f
+}
+
+make_wine_folder() { # a command that changes its settings
+  wineboot -i && wineserver -w && wine winecfg -v win10 && "$@" && wineserver -w
+}
+
+# start_wine [COMMAND]: starts Wine's services in WINEPREFIX, which is made at first, with settings by the command. They
+# start first and with their output closed: they would hold the output of whoever started them.
 start_wine() {
-  printf 'pcm.!default { type null }\nctl.!default { type null }\n' > "$ALSA_CONFIG_PATH"
   if [ ! -f "$WINEPREFIX/complete" ]; then
-    { wineboot -i; wineserver -w; wine winecfg -v win10
-      wine reg add 'HKCU\Software\Wine\WineDbg' /v ShowCrashDialog /t REG_DWORD /d 0 /f
-      # Otherwise every window that closes waits two seconds for a window manager.
-      wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f; wineserver -w; } >/dev/null 2>&1 </dev/null
+    step "making a Windows for the programs" build/wine.log make_wine_folder "${1:-true}" ||
+      fail "setup: Wine doesn't start: see build/wine.log"
     touch "$WINEPREFIX/complete"
   fi
   wineserver -p >/dev/null 2>&1 </dev/null || true
