@@ -68,6 +68,10 @@ struct HostTarget {
     float depth = 0;
     uint8_t stencil = 0;
   } last_clear;
+  struct StencilClear {  // of the whole target, whatever was drawn since
+    uint64_t write = 0;
+    uint8_t value = 0;
+  } last_stencil_clear;
   // Of command execution.
   uint32_t run_frame = 0;
   uint32_t run_count = 0;

@@ -197,6 +197,7 @@ void ClearTargetDepthStencil(RendererObjects& renderer, HostTarget& target, cons
     if (clear.clear_depth && clear.clear_stencil) {
       target.last_clear = {.write = write, .depth = clear.depth, .stencil = clear.stencil};
     }
+    if (clear.clear_stencil) target.last_stencil_clear = {write, clear.stencil};
     const auto flags = CLEAR_DEPTH_STENCIL_FLAGS((clear.clear_depth ? uint32_t(CLEAR_DEPTH_FLAG) : 0) |
                                                  (clear.clear_stencil ? uint32_t(CLEAR_STENCIL_FLAG) : 0));
     renderer.device.record_queue->Call([view, flags, clear](IDeviceContext* context) {

@@ -147,6 +147,11 @@ void EnterView(RendererObjects& renderer, const GuestSurface& surface, HostTarge
   if (full->last_clear.write == full->last_write) {
     CopyClear(renderer, *full, reduced);
   } else {
+    // A blit brings no stencil along. The view has the frame's clear of it; what was drawn into it since stays behind.
+    if (full->last_stencil_clear.write > reduced.last_write) {
+      ClearTargetDepthStencil(renderer, reduced, {0, 0, reduced.guest_width, reduced.guest_height},
+                              {.clear_stencil = true, .stencil = full->last_stencil_clear.value});
+    }
     RecordBlit(renderer, full->shader_view, full->depth ? BlitKind::kDepthToDepth : BlitKind::kBox, Whole(*full),
                reduced.target_view, Whole(reduced));
   }

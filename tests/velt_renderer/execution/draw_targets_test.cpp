@@ -21,6 +21,7 @@ constexpr Pixel kBlack{0, 0, 0, 255}, kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 25
 
 GuestSurface Surface(uint32_t height) { return {0x1000, 160, 10, kWidth, height, false}; }
 const GuestSurface kWhole = Surface(kHeight), kTile = Surface(kHeight / 2);
+const GuestSurface kDepth{0x3000, 160, 100, kWidth, kHeight, true};
 
 std::array<uint32_t, 4> Bits(const Pixel& color) {
   std::array<uint32_t, 4> bits;
@@ -71,8 +72,10 @@ class DrawTargetsTest : public KitTest {
     ExecuteCommand(renderer, clear);
   }
   // `inline_vertices`: what its memory held when the game drew.
-  void Draw(const GuestSurface& surface, Half half, const Pixel& color, std::vector<uint8_t> inline_vertices = {}) {
+  void Draw(const GuestSurface& surface, Half half, const Pixel& color, std::vector<uint8_t> inline_vertices = {},
+            const GuestSurface& depth = {}) {
     Command draw = Make(CommandKind::kDraw, surface);
+    draw.surfaces[Command::kDepthStencil] = depth;
     if (!inline_vertices.empty()) {
       draw.data_copy_count = 1;
       draw.data_copies[0] = {kSquareVertices, 0, static_cast<uint32_t>(inline_vertices.size())};
@@ -252,6 +255,37 @@ TEST_F(DrawTargetsTest, ASurfaceJoinsAnOpenView) {
     EndFrameOfView(renderer);
   });
   EXPECT_EQ(joined, Halves(kBlue, kBlack));
+}
+
+// A flat picture stands behind it, and each frame's view counts up from the frame's clear.
+TEST_F(DrawTargetsTest, AViewOfItsOwnScaleBeginsWithTheFramesStencil) {
+  using namespace rex::graphics;
+  constexpr uint32_t kStencil = 1, kEqual = 2 << 8, kCountWherePassed = 3 << 14;
+  renderer.startup.auto_views = renderer.startup.reduced_view = true;
+  const uint32_t solid = renderer.registers[RB_DEPTHCONTROL] | kStencil | kEqual | kCountWherePassed;
+  const auto play_frame = [&] {
+    renderer.view.is_expected = true;
+    Clear(kWhole, kBlack);
+    Command clear = Make(CommandKind::kClear);
+    clear.surfaces[Command::kDepthStencil] = kDepth;
+    clear.arguments = {0, kClearsDepth | kClearsStencil};
+    clear.z = 1;
+    ExecuteCommand(renderer, clear);
+    renderer.registers[RB_STENCILREFMASK] = 0xFFFF00;
+    renderer.registers[RB_DEPTHCONTROL] = 0;
+    Draw(kWhole, Half::kLeft, kRed, {}, kDepth);
+    renderer.registers[RB_DEPTHCONTROL] = solid;
+    Draw(kWhole, Half::kRight, kGreen, {}, kDepth);
+    Command resolve = Make(CommandKind::kResolve, kWhole);
+    resolve.return_address = kSceneIsDone;
+    ExecuteCommand(renderer, resolve);
+    EndFrameOfView(renderer);
+  };
+  Play(play_frame);
+  for (int frame = 0; frame < 3; ++frame) {
+    play_frame();
+    EXPECT_EQ(Read(kWhole), Halves(kRed, kGreen)) << frame;
+  }
 }
 
 TEST_F(DrawTargetsTest, ATargetThatWasFreedIsMadeAnew) {
