@@ -224,6 +224,8 @@ void EndFrameOfView(RendererObjects& renderer) {
   view.was_left_out = view.forecast.Note(view.upscale_point_passed);
   view.is_expected = !breaks_off && (view.paused_pair || view.forecast.Next());
   view.paused_pending &= view.paused_pair;
+  // A frame that never comes to the view's end has voted too.
+  if (DrawPath* path = renderer.draws.path(); path && !view.paused_pair) path->TakeCameraVote();
 
   view.scene_targets_held = view.widened_by_game = view.is_jittered = false;
   view.after_upscale_point = view.upscale_point_passed = view.paused_this_frame = false;

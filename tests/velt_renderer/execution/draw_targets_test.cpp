@@ -288,6 +288,24 @@ TEST_F(DrawTargetsTest, AViewOfItsOwnScaleBeginsWithTheFramesStencil) {
   }
 }
 
+TEST_F(DrawTargetsTest, OnlyTheDrawsOfAViewVoteOnItsCamera) {
+  renderer.startup.auto_views = renderer.startup.camera_vote = true;
+  renderer.startup.mip_bias = -1;
+  const auto play_frame = [&](bool ends) {
+    Clear(kWhole, kBlack);
+    Draw(kWhole, Half::kLeft, kRed, {}, kDepth);
+    if (ends) EndFrameOfView(renderer);
+    const uint32_t votes = renderer.draws.path()->TakeCameraVote().total;
+    Command end = Make(CommandKind::kFrameEnd);
+    ExecuteCommand(renderer, end);
+    return votes;
+  };
+  Play([&] { Draw(kWhole, Half::kLeft, kRed, {}, kDepth); });
+  play_frame(false);
+  EXPECT_EQ(play_frame(false), 1u);
+  EXPECT_EQ(play_frame(true), 0u) << "the frame ended without coming to the view's end";
+}
+
 TEST_F(DrawTargetsTest, ATargetThatWasFreedIsMadeAnew) {
   constexpr int kOverAMinute = 4800;  // frames
   for (const Pixel& color : {kRed, kBlue}) {
