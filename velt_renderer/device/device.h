@@ -36,6 +36,7 @@ class Device {
 
   void ApplyPresentMode();  // as the flags ask now
   bool WindowCoversMonitor() const;
+  bool WindowHasSize() const;  // not while it is minimised; the swap chain then is one pixel large
   bool WindowMatchesSwapChain() const;
   bool ResizeSwapChainToWindow();  // false: the window has no size
 

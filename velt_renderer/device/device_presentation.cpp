@@ -147,6 +147,8 @@ bool Device::WindowCoversMonitor() const {
   return top_left.x <= all.left && top_left.y <= all.top && bottom_right.x >= all.right && bottom_right.y >= all.bottom;
 }
 
+bool Device::WindowHasSize() const { return bool(ClientSize(window)); }
+
 bool Device::WindowMatchesSwapChain() const {
   const Size size = ClientSize(window);
   if (!size || !swap_chain) return false;

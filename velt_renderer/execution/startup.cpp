@@ -42,7 +42,8 @@ uint32_t LargestTexture(const Device& device) { return device.render_device->Get
 void SetRenderScale(RendererObjects& renderer) {
   StartupState& state = renderer.startup;
   const Profile& profile = *state.profile;
-  const Diligent::SwapChainDesc& window = renderer.device.swap_chain->GetDesc();
+  const Diligent::SwapChainDesc window =
+      renderer.device.WindowHasSize() ? renderer.device.swap_chain->GetDesc() : Diligent::SwapChainDesc{};
   const RenderScale chosen = ChooseRenderScale({.guest_width = profile.output_width,
                                                 .guest_height = profile.output_height,
                                                 .output_width = window.Width,

@@ -2,6 +2,7 @@
 #include "velt_renderer/execution/startup.h"
 
 #include <gtest/gtest.h>
+#include <windows.h>
 
 #include "rex/cvar.h"
 #include "rex/ui/app_context.h"
@@ -56,6 +57,18 @@ TEST_F(StartupTest, SaysWhatThePluginLacksAndDoesWithoutIt) {
     EXPECT_EQ(graphics.presenter_requests, graphics.stops_drawing ? 0 : 1) << "the window goes back to the plugin";
     if (graphics.stops_drawing) Stop();
   }
+}
+
+// It may have been started minimised: the game keeps its own shape until the program ends.
+TEST_F(StartupTest, DoesNotFitTheGameToAWindowWithoutSize) {
+  static Profile profile = GuestDevice::MakeProfile();
+  profile.cameras_widen = true;
+  profile.output_width = 1280;
+  profile.output_height = 720;
+  ShowWindow(static_cast<HWND>(window->native_handle()), SW_MINIMIZE);
+  ASSERT_TRUE(Start(profile, &graphics, window.get(), {}));
+  EXPECT_EQ(objects->startup.render_scale, Scale());
+  Stop();
 }
 
 TEST_F(StartupTest, ShowsTheNewestFrameWhoseSwapHasCome) {
