@@ -1,5 +1,6 @@
 #include "tests/support/picture.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -36,4 +37,14 @@ size_t CountColours(const Picture& picture) {
     colour = true;
   }
   return count;
+}
+
+int SharpestEdge(const Picture& picture, int left, int top, int right, int bottom) {
+  int sharpest = 0;
+  for (int y = top; y < bottom; ++y) {
+    for (int x = left + 1; x < right; ++x) {
+      sharpest = std::max(sharpest, std::abs(picture.At(x, y)[1] - picture.At(x - 1, y)[1]));
+    }
+  }
+  return sharpest;
 }

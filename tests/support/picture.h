@@ -18,5 +18,7 @@ struct Picture {
 double Difference(const Picture& a, const Picture& b, int tolerance = 16);
 // The share of pixels within `tolerance` of the colour 0xRRGGBB.
 double ShareOfColour(const Picture& picture, uint32_t colour, int tolerance = 16);
+// The largest step of green between neighbours in a row, within a part of the picture.
+int SharpestEdge(const Picture& picture, int left, int top, int right, int bottom);
 // How many different colours there are: 1 for an empty window.
 size_t CountColours(const Picture& picture);

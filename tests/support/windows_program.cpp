@@ -51,6 +51,14 @@ Installation::~Installation() {
   Run(prefix + " wineserver -k >/dev/null 2>&1; " + prefix + " wineserver -w >/dev/null 2>&1");
 }
 
+void Installation::UseFragileGraphicsCard() {
+  environment["VK_ADD_LAYER_PATH"] = kBuild / "native/tests/support/vulkan_layers";
+  environment["VK_INSTANCE_LAYERS"] = "VK_LAYER_QUOR_faults";
+  environment["QUOR_VULKAN_FAULTS"] = home_ / "faults";
+}
+
+void Installation::BreakGraphicsCard(const std::string& fault) const { WriteBytes(home_ / "faults" / fault, ""); }
+
 std::string Installation::WindowsPath(const std::filesystem::path& path) const {
   std::string text = "Z:" + path.string();
   std::replace(text.begin(), text.end(), '/', '\\');

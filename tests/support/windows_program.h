@@ -27,6 +27,10 @@ class Installation {
   std::string WindowsPath(const std::filesystem::path& path) const;
   std::map<std::string, std::string> environment;  // for every program started from now on
 
+  // Programs started from now on have a graphics card that can be broken while they run: see vulkan_faults.cpp.
+  void UseFragileGraphicsCard();
+  void BreakGraphicsCard(const std::string& fault) const;
+
  private:
   friend class WindowsProgram;
   TemporaryFolder home_;

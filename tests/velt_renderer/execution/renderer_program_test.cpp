@@ -1,8 +1,6 @@
 // The built-in title drawn by the renderer, from its start to the player's quitting.
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <cstdlib>
 #include <thread>
 
 #include "tests/support/eventually.h"
@@ -33,21 +31,6 @@ TEST(RendererProgram, ShowsTheGameAndEndsWhenThePlayerQuits) {
     EXPECT_EQ(log.find("[error]"), log.npos) << log;
   }
 }
-
-namespace {
-
-// The largest step of brightness between neighbours in a row, within a part of the picture.
-int SharpestEdge(const Picture& picture, int left, int top, int right, int bottom) {
-  int sharpest = 0;
-  for (int y = top; y < bottom; ++y) {
-    for (int x = left + 1; x < right; ++x) {
-      sharpest = std::max(sharpest, std::abs(picture.At(x, y)[1] - picture.At(x - 1, y)[1]));
-    }
-  }
-  return sharpest;
-}
-
-}  // namespace
 
 TEST(RendererProgram, DrawsTheStageSmallerThanTheMenuOverIt) {
   VirtualDisplay display(1280, 720);
