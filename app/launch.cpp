@@ -160,6 +160,10 @@ void ReXApp::GuestWaitThread(system::object_ref<system::XThread> main_thread) {
 
 void ReXApp::OnClosing() {
   log::Info("Window closing, shutting down...");
+  EndProcess();
+}
+
+void ReXApp::EndProcess() {
   closing_ = true;
   if (runtime_ && runtime_->kernel_state()) runtime_->kernel_state()->TerminateTitle();
   log::Info("Title terminated; hard-exiting process.");
@@ -168,6 +172,7 @@ void ReXApp::OnClosing() {
   // Not exit or _Exit: both would still run the static destructors of the libraries, beside threads that were ended
   // where they stood.
   TerminateProcess(GetCurrentProcess(), 0);
+  for (;;) Sleep(INFINITE);
 }
 
 }  // namespace rex

@@ -74,6 +74,9 @@ class ReXApp : public ui::WindowedApp, public ui::WindowListener, public ui::Win
   virtual void OnFocusChanged(bool) {}
   virtual std::unique_ptr<ui::ImGuiDialog> CreateAchievementsOverlay();
 
+  // Ends the title and the process where they stand. For when something still runs that can't be waited for.
+  [[noreturn]] void EndProcess();
+
   Runtime* runtime() const { return runtime_.get(); }  // null until ConstructRuntime
   ui::Window* window() const { return window_.get(); }
   const PathConfig& paths() const { return paths_; }  // the folders in use

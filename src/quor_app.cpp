@@ -32,7 +32,8 @@ const rex::PPCImageInfo kImage{
 QuorApp::QuorApp(rex::ui::WindowedAppContext& context) : ReXApp(context, "quor", kImage, "") {}
 
 void QuorApp::OnDestroy() {
-  velt_renderer::Shutdown();  // before the window and the game's memory are gone
+  // Before the window and the game's memory are gone.
+  if (!velt_renderer::Shutdown()) EndProcess();
   ReXApp::OnDestroy();
 }
 

@@ -50,10 +50,10 @@ void Initialize(const Profile& profile, rex::system::IGraphicsSystem* graphics_s
   HookCalls(parts);
 }
 
-void Shutdown() {
+bool Shutdown() {
   UnhookCalls();
   StopDiagnostics();
-  renderer::Stop();
+  return renderer::Stop();
 }
 
 const char* Version() {

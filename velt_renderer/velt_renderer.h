@@ -125,7 +125,9 @@ void Initialize(const Profile& profile, rex::system::IGraphicsSystem* graphics_s
 
 // First when the program ends, on the thread of Initialize. The game's threads may still run and are kept waiting no
 // longer; the renderer's end, and from here on nothing reaches for the window, the graphics system or guest memory.
-void Shutdown();
+// False: one of the renderer's threads is inside a command and still does, so all of that must stay until the process
+// ends.
+[[nodiscard]] bool Shutdown();
 
 // Whether the game's Direct3D calls are to be reported.
 extern std::atomic<bool> hooks_active;

@@ -263,19 +263,20 @@ void PrepareFirstPictures(RendererObjects& renderer) {
   if (rex::system::kernel_state()) renderer.draws.SetUp();
 }
 
-void Stop() {
-  if (!objects) return;
+bool Stop() {
+  if (!objects) return true;
   objects->device.is_stopping = true;  // a draw may wait longer for its pipeline than the ring for a command
   const bool stopped = objects->ring.Stop();
   objects->overlay.Detach();
   RemoveCallbacks(*objects);
   // A thread that has not ended is inside a command. It ends with the process, and keeps what it works with until then.
-  if (!stopped) return;
+  if (!stopped) return false;
   objects->draws.Stop();
   objects->resolved_textures.SetGuestMemory({});
   objects->device.record_queue->SetThread(false);
   objects->device.context->WaitForIdle();
   objects->device.swap_chain = nullptr;
+  return true;
 }
 
 }  // namespace velt_renderer::renderer

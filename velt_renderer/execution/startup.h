@@ -19,7 +19,7 @@ bool Start(const Profile& profile, rex::system::IGraphicsSystem* graphics_system
 void PrepareFirstPictures(RendererObjects& renderer);
 
 // On the same thread, when the program ends: the renderer's thread, its callbacks, and its hold on the window and on
-// guest memory. Whoever still waits for a command goes on.
-void Stop();
+// guest memory. Whoever still waits for a command goes on. False: the thread has not ended, and holds on to them.
+[[nodiscard]] bool Stop();
 
 }  // namespace velt_renderer::renderer

@@ -55,7 +55,7 @@ TEST_F(StartupTest, SaysWhatThePluginLacksAndDoesWithoutIt) {
     EXPECT_EQ(log.Matching(test.line).size(), 1u) << test.line;
     EXPECT_EQ(log.Matching(test.outcome).size(), 1u) << test.outcome;
     EXPECT_EQ(graphics.presenter_requests, graphics.stops_drawing ? 0 : 1) << "the window goes back to the plugin";
-    if (graphics.stops_drawing) Stop();
+    if (graphics.stops_drawing) EXPECT_TRUE(Stop());
   }
 }
 
@@ -68,7 +68,7 @@ TEST_F(StartupTest, DoesNotFitTheGameToAWindowWithoutSize) {
   ShowWindow(static_cast<HWND>(window->native_handle()), SW_MINIMIZE);
   ASSERT_TRUE(Start(profile, &graphics, window.get(), {}));
   EXPECT_EQ(objects->startup.render_scale, Scale());
-  Stop();
+  EXPECT_TRUE(Stop());
 }
 
 TEST_F(StartupTest, ShowsTheNewestFrameWhoseSwapHasCome) {
