@@ -33,6 +33,8 @@ class Device {
   double EndFrameWithoutPresent();
   double WaitForFramesInFlight();
   double WaitForRecordedFrames();
+  // They end without the GPU when the device is lost.
+  bool HasWaitedInVain() const;
 
   void ApplyPresentMode();  // as the flags ask now
   bool WindowCoversMonitor() const;

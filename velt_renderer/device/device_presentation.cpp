@@ -56,6 +56,8 @@ const PresentMode& FindPresentMode(std::string_view name) {
   return kPresentModes[0];
 }
 
+constexpr uint64_t kFramesInFlight = 2;
+
 struct Size {
   uint32_t width = 0, height = 0;
   explicit operator bool() const { return width != 0 && height != 0; }
@@ -95,8 +97,9 @@ double Device::EndFrameWithoutPresent() {
 double Device::WaitForFramesInFlight() { return WaitUntilTwoBehind(frames_submitted); }
 double Device::WaitForRecordedFrames() { return WaitUntilTwoBehind(frames_recorded); }
 
+bool Device::HasWaitedInVain() const { return frames_submitted > frame_fence->GetCompletedValue() + kFramesInFlight; }
+
 double Device::WaitUntilTwoBehind(uint64_t frame) {
-  constexpr uint64_t kFramesInFlight = 2;
   if (frame <= kFramesInFlight) return 0;
   const auto start = std::chrono::steady_clock::now();
   frame_fence->Wait(frame - kFramesInFlight);

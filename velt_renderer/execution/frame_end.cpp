@@ -5,6 +5,7 @@
 
 #include "graphics/registers/cached_flag.h"
 #include "rex/logging.h"
+#include "velt_renderer/execution/lost_device.h"
 #include "velt_renderer/flags.h"
 
 namespace velt_renderer::renderer {
@@ -80,6 +81,7 @@ void ExecuteFrameEnd(RendererObjects& renderer, const Command& frame_end) {
   if (executed % kSummaryInterval == 0) renderer.frame_end.report.WriteSummaries(frame);
   renderer.draws.EndFrame();
   renderer.statistics.frame = {};
+  CheckDevice(renderer);
 }
 
 }  // namespace velt_renderer::renderer

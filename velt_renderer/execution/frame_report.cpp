@@ -52,7 +52,7 @@ void FrameReport::Write(RendererObjects& renderer, uint32_t frame, uint32_t fram
   if (window.intervals.count != 0) WriteIntervals(renderer, frame, window, frame_commands);
   WriteMade(renderer, frame);
   WriteQueries(renderer, frame);
-  CheckDevice(renderer, frame);
+  WriteSubmissions(renderer, frame);
   WriteMeasured(renderer, frame, window);
   draws_ = {};
 }
@@ -357,18 +357,10 @@ void FrameReport::WriteQueries(RendererObjects& renderer, uint32_t frame) {
       std::exchange(renderer.statistics.query_submissions, 0));
 }
 
-void FrameReport::CheckDevice(RendererObjects& renderer, uint32_t frame) {
-  constexpr uint64_t kLostBehind = 64;  // submissions
+void FrameReport::WriteSubmissions(RendererObjects& renderer, uint32_t frame) {
   const FenceStatus status = renderer.device.GetFenceStatus();
   Line(frame, "frames presented {}, completed {}; DiligentCore queue fence next {}, completed {}",
        status.frames_submitted, status.frames_completed, status.next_queue_value, status.completed_queue_value);
-  if (status.next_queue_value <= status.completed_queue_value + kLostBehind || has_reported_loss_) return;
-  has_reported_loss_ = true;
-  rex::log::Error(
-      "[velt_renderer] DiligentCore's command queue is {} submissions behind while frames complete: the "
-      "Vulkan device is probably lost (DiligentCore does not report it in release builds)",
-      status.next_queue_value - status.completed_queue_value);
-  renderer.device.ReportDeviceFault();
 }
 
 void FrameReport::WriteMeasured(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window) {

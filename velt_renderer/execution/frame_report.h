@@ -56,7 +56,7 @@ class FrameReport {
   void WriteQueries(RendererObjects& renderer, uint32_t frame);
   void AddTo(Summary& summary, const FrameStatistics::Window& window, double record_thread_ms, double cores) const;
   static void WriteSummary(const Summary& summary, uint32_t frame);
-  void CheckDevice(RendererObjects& renderer, uint32_t frame);
+  static void WriteSubmissions(RendererObjects& renderer, uint32_t frame);
   void WriteMeasured(RendererObjects& renderer, uint32_t frame, const FrameStatistics::Window& window);
 
   Processor last_;
@@ -71,7 +71,6 @@ class FrameReport {
   uint64_t window_texture_loads_ = 0;
   RecordQueue::Statistics window_recorded_;
   uint64_t device_memory_mb_ = 0;
-  bool has_reported_loss_ = false;
 };
 
 }  // namespace velt_renderer::renderer

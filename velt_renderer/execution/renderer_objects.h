@@ -48,6 +48,7 @@ struct FrameEndState {
   uint32_t frames_executed = 0;
   uint32_t record_delay = 0;        // as the log knows it
   bool has_told_measuring = false;  // that the record thread stays off meanwhile
+  bool device_is_lost = false;
   FrameReport report;
 };
 

@@ -23,6 +23,18 @@ class GraphicsFaults : public testing::Test {
 
 }  // namespace
 
+TEST_F(GraphicsFaults, ALostDeviceEndsTheGameWithAMessage) {
+  WindowsProgram game(installation_, "Quorvane.exe", {"--velt_renderer=true"});
+  ASSERT_TRUE(Shows(game)) << game.Output();
+  installation_.BreakGraphicsCard("device_lost");
+  ASSERT_NE(display_.WaitForWindow("^Quorvane$"), "") << game.Output();
+  display_.Key("Return");
+  EXPECT_EQ(game.Wait(), 0);
+  const std::string log = game.Output();
+  EXPECT_NE(log.find("the Vulkan device is probably lost"), log.npos) << log;
+  EXPECT_NE(log.find("Title terminated; hard-exiting process."), log.npos) << log;
+}
+
 // The renderer's thread is still inside a command when all that it works with would go.
 TEST_F(GraphicsFaults, TheGameEndsWhileAPictureIsWaitedFor) {
   WindowsProgram game(installation_, "Quorvane.exe",
