@@ -125,7 +125,7 @@ vec4 EdgeWeights(ivec2 p) {
   // A little more than the limit, so that the last bit decides nothing.
   const float kTie = 0.00001;
   bool is_straight = straight > min(vertical, horizontal) * kDetectRatio + kTie && straight > kDetectThres + kTie &&
-                     straight > diagonal + kTie;
+                     straight > min(falling, rising) + kTie;
   bool is_diagonal = diagonal > min(falling, rising) * kDetectRatio + kTie && diagonal > kDetectThres + kTie &&
                      diagonal > min(vertical, horizontal) + kTie;
   vec4 weights = vec4(0.0);
