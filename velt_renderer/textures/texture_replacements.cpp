@@ -7,6 +7,7 @@
 #include <string_view>
 #include <utility>
 
+#include "files/folders.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
 #include "velt_renderer/flags.h"
@@ -48,20 +49,20 @@ std::filesystem::path ReplacementFolder(const std::string& text) {
 }  // namespace
 
 std::vector<TextureReplacements::ImageFile> TextureReplacements::FindImages(const std::filesystem::path& folder) {
-  std::vector<ImageFile> files;
-  std::error_code error;
-  std::filesystem::recursive_directory_iterator entry(
-      folder, std::filesystem::directory_options::skip_permission_denied, error);
-  for (const std::filesystem::recursive_directory_iterator end; !error && entry != end; entry.increment(error)) {
-    std::error_code type_error;
-    if (!entry->is_regular_file(type_error)) continue;
-    if (const auto hash = HashInName(entry->path())) files.push_back({*hash, entry->path()});
-  }
-  std::ranges::sort(files, {}, &ImageFile::path);
+  std::vector<ImageFile> images;
+  files::WalkTree(folder,
+                  [&images](const files::FolderEntry& entry, const std::filesystem::path&) {
+                    const auto hash =
+                        entry.kind == files::FolderEntry::Kind::kFile ? HashInName(entry.path) : std::nullopt;
+                    if (hash) images.push_back({*hash, entry.path});
+                    return true;
+                  },
+                  {.pass_closed = true});
+  std::ranges::sort(images, {}, &ImageFile::path);
 
   std::vector<ImageFile> kept;
   std::unordered_map<uint64_t, size_t> places;
-  for (ImageFile& file : files) {
+  for (ImageFile& file : images) {
     const auto [place, is_first] = places.emplace(file.hash, kept.size());
     if (is_first) {
       kept.push_back(std::move(file));

@@ -7,6 +7,7 @@
 
 #include "rex/filesystem.h"
 #include "tests/support/eventually.h"
+#include "tests/support/linked_folder.h"
 #include "tests/support/log_lines.h"
 #include "tests/support/temporary_folder.h"
 #include "textures_test.h"
@@ -43,6 +44,21 @@ TEST(ReplacementImages, AreNamedByTheTexturesHash) {
                    }));
   EXPECT_EQ(log.Matching("name the same texture; the first is used").size(), 1u);
 }
+
+#ifdef _WIN32
+// Whoever follows one around goes on until the path is too long, and then misses what would have come behind it.
+TEST(ReplacementImages, AreFoundBesideLinksToTheirOwnFolder) {
+  const LinkedFolder folder;
+  for (const char* name : {"images/a/1111111111111111.png", "images/m/2222222222222222.png",
+                           "images/3333333333333333.png", "images/z/4444444444444444.png"}) {
+    WriteBytes(folder / name, "x");
+  }
+  ASSERT_TRUE(folder.Link(folder / "images/m/link", folder / "images"));
+  const LogLines log;
+  EXPECT_EQ(TextureReplacements::FindImages(folder / "images").size(), 4u);
+  EXPECT_TRUE(log.Matching("name the same texture").empty());
+}
+#endif
 
 TEST(ReplacementImages, HaveTheSameNamesOnEveryProcessor) {
   std::vector<uint8_t> bytes(5000);
