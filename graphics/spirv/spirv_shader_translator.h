@@ -32,7 +32,7 @@
 
 namespace rex::graphics {
 
-class SpirvShaderTranslator : public ShaderTranslator, private ModuleState {
+class SpirvShaderTranslator : public ShaderTranslator, protected ModuleState {
  public:
   struct DeviceCaps {
     explicit DeviceCaps(bool all = false);
@@ -95,9 +95,13 @@ class SpirvShaderTranslator : public ShaderTranslator, private ModuleState {
   void OnTextureFetch(const TextureFetchInfo& fetch) override;
   void OnAlu(const AluInfo& alu, uint8_t pending_exports) override;
 
- private:
   using Id = spv::Id;
 
+  // What memory exports are made of. No instruction is translated into one yet: a subclass may.
+  void StoreUint32ToSharedMemory(Id value, Id word_address, Id mask = 0);
+  Id GpuSwap128(Id value, Id endian);  // four words, also swapped among each other
+
+ private:
   // What the shader is, and what is asked of it.
   bool IsPixelShader() const { return shader().type == ShaderType::kPixel; }
   VertexModification vertex_modification() const { return VertexModification::From(current_translation->modification); }
@@ -291,9 +295,7 @@ class SpirvShaderTranslator : public ShaderTranslator, private ModuleState {
   uint32_t SharedMemoryBufferCountLog2() const;
   SharedMemoryPlace FindInSharedMemory(Id word_address);
   Id LoadUint32FromSharedMemory(Id word_address);
-  void StoreUint32ToSharedMemory(Id value, Id word_address, Id mask = 0);
-  Id GpuSwap32(Id value, Id endian);   // a word, or a vector of them
-  Id GpuSwap128(Id value, Id endian);  // four words, also swapped among each other
+  Id GpuSwap32(Id value, Id endian);  // a word, or a vector of them
   Id PwlGammaToLinear(Id value, bool is_clamped);
   Id LinearToPwlGamma(Id value, bool is_clamped);
 

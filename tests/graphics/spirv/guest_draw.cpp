@@ -83,7 +83,7 @@ std::unique_ptr<SpirvShader> GuestDrawTest::Analyze(ShaderType type, const std::
 
 RefPtr<IShader> GuestDrawTest::Translate(SpirvShader& shader, uint64_t modification) {
   Shader::Translation& translation = *shader.TranslationFor(modification);
-  EXPECT_TRUE(translator.TranslateAnalyzedShader(translation)) << shader.ucode_disassembly;
+  EXPECT_TRUE(used_translator->TranslateAnalyzedShader(translation)) << shader.ucode_disassembly;
   std::vector<uint32_t> words(translation.translated_binary.size() / 4);
   std::memcpy(words.data(), translation.translated_binary.data(), words.size() * 4);
   if (translator.edram_fragment_interlock) words = WithoutInterlock(words);
@@ -203,6 +203,15 @@ std::array<std::vector<Float4>, 4> GuestDrawTest::Draw(GuestDraw draw) {
   }
   Bind(binding, draw, SHADER_TYPE_VERTEX, *vertex);
   Bind(binding, draw, SHADER_TYPE_PIXEL, *pixel);
+  std::vector<RefPtr<IBuffer>> written_memory;
+  if (pixel->memexport_written_mask) {
+    IShaderResourceVariable* const parts = binding->GetVariableByName(SHADER_TYPE_PIXEL, "XeSharedMemory");
+    for (uint32_t i = 0; i < parts->GetResourceDesc().ArraySize; ++i) {
+      written_memory.push_back(
+          Buffer(draw.memory.data(), draw.memory.size() * 4, BIND_UNORDERED_ACCESS | BIND_SHADER_RESOURCE));
+      parts->Set(written_memory[i]->GetDefaultView(BUFFER_VIEW_UNORDERED_ACCESS), i);
+    }
+  }
   context->SetRenderTargets(4, views.data(), depth_view, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   for (ITextureView* const view : views) {
     if (view) context->ClearRenderTarget(view, draw.background.data(), RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
@@ -221,6 +230,8 @@ std::array<std::vector<Float4>, 4> GuestDrawTest::Draw(GuestDraw draw) {
     depth.resize(bytes.size() / sizeof(float));
     std::memcpy(depth.data(), bytes.data(), bytes.size());
   }
+  memory_parts.clear();
+  for (IBuffer* const part : written_memory) memory_parts.push_back(ReadWords(part));
   if (edram_buffer) {
     edram = ReadWords(edram_buffer);
     return results;

@@ -85,12 +85,16 @@ class GuestDrawTest : public KitTest {
 
   static rex::graphics::SpirvShaderTranslator::DeviceCaps DeviceCaps();  // as the renderer sets them
   rex::graphics::SpirvShaderTranslator translator{DeviceCaps()};
+  rex::graphics::SpirvShaderTranslator* used_translator = &translator;  // a test may bring its own
   // What the device gets in place of a translated module.
   std::function<std::vector<uint32_t>(rex::graphics::ShaderType type, std::vector<uint32_t> words)> patch_module;
   // The console's render target memory, from its start, for pixel shaders that write it themselves. The software device
   // has no interlock: the shaders go without, so that no two triangles of a draw may overlap.
   std::vector<uint32_t> edram;
   std::vector<float> depth;  // the pixels of the last draw's depth target
+  // What a pixel shader that exports to memory has left there, by the parts in which the memory is bound. Each begins
+  // as the draw's memory.
+  std::vector<std::vector<uint32_t>> memory_parts;
 
  private:
   static std::unique_ptr<rex::graphics::SpirvShader> Analyze(rex::graphics::ShaderType type, const std::string& text);
