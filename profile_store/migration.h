@@ -47,8 +47,9 @@ struct StartupProfile {
   std::string instead_of;  // a profile that no longer exists, by its id
 };
 
-// The current profile, unless the installation holds saves of its own that were not moved yet. `why_none` is for the
-// log.
+// The current profile, unless the installation holds saves of its own that were not moved yet. This also writes: it
+// finishes a migration that ended while it put a folder in its place, so that the game finds whole saves. `why_none` is
+// for the log.
 std::optional<StartupProfile> FindStartupProfile(const Path& user_data, std::string* why_none = nullptr);
 
 }  // namespace profile_store

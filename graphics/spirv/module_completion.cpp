@@ -118,7 +118,7 @@ spv::ExecutionModel SpirvShaderTranslator::AddDomainModes() {
   return spv::ExecutionModelTessellationEvaluation;
 }
 
-// Memory exports are never made: the draw path turns down shaders that have some.
+// Memory exports are never made: the draw path skips every draw whose shaders have some.
 void SpirvShaderTranslator::ExportToMemory(uint8_t /*registers*/) {}
 
 void SpirvShaderTranslator::AfterModule() {

@@ -194,6 +194,13 @@ std::vector<bool> SpirvBuilder::FindReachableBlocks(const spv::Function& functio
   return reachable;
 }
 
+// In place of glslang's own writer, which keeps what can't be reached. It relies on how glslang keeps a module:
+// - The sections have a list each. Those that our modules never fill (strings, sources, processes) are not written.
+// - A block begins with its label, ends with its branch, and has its merge instruction right before that. Behind a
+//   return or kill, the builder goes on in a block that nothing leads to.
+// - A label's instruction knows its block.
+// - The first operand of a name or decoration is the result that it belongs to.
+// - A function's own instruction can't be had, so it is written anew: without parameters, as ours are.
 std::vector<uint32_t> SpirvBuilder::Serialize() const {
   // What a block that can't be reached comes to: nothing, or, where a selection or loop names it, what the rules for
   // structured control flow ask for there.

@@ -499,10 +499,13 @@ bool DrawPath::ChooseTextures(Work& work) {
   DrawState& state = work.state;
   const DrawTextures::Draw draw = {
       *state.entry, registers_, state.slots, LodBiasOf(work), render_scale_ != Scale{}, device_.frames_recorded};
+  // The generation alone tells whether an earlier choice still counts. So it must know of what the game has written by
+  // now.
   textures_.ApplyInvalidations();
   texture_bindings_.SyncGeneration();
   work.textures = draw_textures_.Repeat(state.textures, draw);
   if (!work.textures) {
+    // To make and load them may begin a new generation. A choice made before that would be outdated at once.
     textures_.RequestTextures(state.slots);
     texture_bindings_.SyncGeneration();
     work.textures = &draw_textures_.Choose(state.textures, draw);
