@@ -43,13 +43,11 @@ char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<ch
 
 constexpr std::string_view kOriginKey = "game_origin";
 
-// The entry whose key stands at `at`: "(game_origin value)", not in a comment.
+// The entry whose key stands at `at`: "(game_origin value)".
 bool IsOriginEntry(std::string_view text, size_t at, std::string_view origin) {
   const std::string_view before = text.substr(0, at);
   const auto opening = std::find_if_not(before.rbegin(), before.rend(), IsSpace);
   if (opening == before.rend() || *opening != '(') return false;
-  const size_t line = before.rfind('\n') + 1;  // 0 on the first line
-  if (before.substr(line).find(';') != std::string_view::npos) return false;
 
   std::string_view rest = text.substr(at + kOriginKey.size());
   if (rest.empty() || !IsSpace(rest.front())) return false;
@@ -115,9 +113,20 @@ std::vector<uint8_t> ReadPackageThumbnail(const std::wstring& package) {
   return {};
 }
 
+// Looks at every letter once: a damaged package gives a line of many megabytes, full of keys.
 bool HasGameOrigin(std::string_view song_list, std::string_view origin) {
-  for (size_t at = song_list.find(kOriginKey); at != std::string_view::npos; at = song_list.find(kOriginKey, at + 1)) {
-    if (IsOriginEntry(song_list, at, origin)) return true;
+  constexpr size_t kNone = std::string_view::npos;
+  bool in_comment = false;
+  size_t seen = 0;
+  for (size_t at = song_list.find(kOriginKey); at != kNone; at = song_list.find(kOriginKey, at + 1)) {
+    std::string_view passed = song_list.substr(seen, at - seen);
+    if (const size_t line_end = passed.rfind('\n'); line_end != kNone) {
+      passed.remove_prefix(line_end);
+      in_comment = false;
+    }
+    in_comment |= passed.find(';') != kNone;
+    seen = at;
+    if (!in_comment && IsOriginEntry(song_list, at, origin)) return true;
   }
   return false;
 }

@@ -77,7 +77,16 @@ TEST(ContentFolders, SongListsNameTheirGame) {
       {"game_origin velloran", false},
       {"; (game_origin velloran)", false},
       {"; a comment\n(game_origin velloran)", true},
+      {"; (game_origin another) (game_origin velloran)", false},
+      {"(game_origin another) ; (game_origin velloran)", false},
+      {"; (game_origin another)\n(game_origin velloran)", true},
       {"(game_orig", false},
   };
   for (const auto& test : cases) EXPECT_EQ(HasGameOrigin(test.text, "velloran"), test.expected) << test.text;
+
+  // What a package whose block names itself as the next one gives: it must not take minutes.
+  std::string endless;
+  while (endless.size() < 16 << 20) endless += "(game_origin another)";
+  EXPECT_FALSE(HasGameOrigin(endless, "velloran"));
+  EXPECT_TRUE(HasGameOrigin(endless + "(game_origin velloran)", "velloran"));
 }
