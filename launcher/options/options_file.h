@@ -29,6 +29,7 @@ StoredOptions ParseOptions(const KeyValueMap& map, int32_t dpi);
 std::string FormatOptions(const Options& options);
 // Whether a record made of this file, once saved, leaves out something that the file holds.
 bool LosesSettings(std::string_view file);
+bool IsControlByte(char letter);
 // The text without control bytes and damaged characters: the game refuses a file that holds them, and a line end would
 // start a setting of its own.
 std::string PlainText(std::string_view text);

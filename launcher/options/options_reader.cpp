@@ -187,13 +187,22 @@ void ParseLauncher(const KeyValueMap& map, StoredOptions& options) {
   options.ui_height = ValueAsInt(map, "launcher_ui_height", 0);
 }
 
+// Line ends of another kind, or what a failing disk leaves: the lines are not what they seem to be.
+bool HasStrayControlBytes(std::string_view file) {
+  for (size_t i = 0; i < file.size(); ++i) {
+    const bool ends_line = file[i] == '\n' || file.substr(i, 2) == "\r\n";
+    if (IsControlByte(file[i]) && file[i] != '\t' && !ends_line) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 bool ReadKeyValues(std::string_view file, KeyValueMap& map) {
   constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
   if (file.starts_with(kByteOrderMark)) file.remove_prefix(kByteOrderMark.size());
   std::string section;
-  bool understood = true;
+  bool understood = !HasStrayControlBytes(file);
   while (!file.empty()) {
     const size_t end = file.find('\n');
     const std::string_view line = Trim(files::WithoutTomlComment(file.substr(0, end)));

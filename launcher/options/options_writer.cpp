@@ -258,9 +258,11 @@ const KeyValueMap& WrittenKeys() {
 
 }  // namespace
 
+bool IsControlByte(char letter) { return static_cast<unsigned char>(letter) < 0x20 || letter == 0x7F; }
+
 std::string PlainText(std::string_view text) {
   std::string plain = files::WithoutInvalidUtf8(text);
-  std::erase_if(plain, [](char letter) { return static_cast<unsigned char>(letter) < 0x20 || letter == 0x7F; });
+  std::erase_if(plain, IsControlByte);
   return plain;
 }
 

@@ -126,6 +126,9 @@ TEST(OptionsFile, TellsWhatItWouldLose) {
   EXPECT_TRUE(LosesSettings(own + "my_key = 1\n"));
   EXPECT_TRUE(LosesSettings(own + "audio_volume 50\n"));
   EXPECT_TRUE(LosesSettings(std::string(own.size(), '\0')));
+  EXPECT_TRUE(LosesSettings("# my settings\raudio_volume = 50\r"));  // line ends that nobody here knows
+  EXPECT_TRUE(LosesSettings("audio_volume = " + std::string(512, '\0') + "\n"));
+  EXPECT_FALSE(LosesSettings("audio_volume\t=\t50\r\n"));
   std::string utf16 = "\xFF\xFE";
   for (const char letter : own) utf16 += {letter, '\0'};
   EXPECT_TRUE(LosesSettings(utf16));
