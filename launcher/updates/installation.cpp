@@ -21,9 +21,10 @@ struct Replacement {
 using Journal = std::vector<Replacement>;
 
 constexpr const char* kLeftovers = "update-leftovers.txt";
+constexpr const char* kJournal = "update/journal.txt";
 constexpr const char* kJournalHead = "# Written by the launcher while it replaces these files, for its next start.\n";
 
-Folder JournalFile(const Folder& exe_folder) { return WorkFolder(exe_folder) / "journal.txt"; }
+Folder JournalFile(const Folder& exe_folder) { return exe_folder / kJournal; }
 
 Folder Inside(const Folder& folder, const std::string& path) { return folder / files::FromUtf8(path); }
 
@@ -40,9 +41,7 @@ bool IsInside(const Replacement& file) {
 }
 
 // Empty: nothing was being replaced.
-Journal ReadJournal(const Folder& exe_folder) {
-  std::string text;
-  files::ReadWhole(JournalFile(exe_folder), text);
+Journal ParseJournal(const std::string& text) {
   Journal journal;
   std::istringstream lines(text.substr(std::min(text.find('\n') + 1, text.size())));
   for (std::string line; std::getline(lines, line);) {
@@ -53,15 +52,22 @@ Journal ReadJournal(const Folder& exe_folder) {
   return journal;
 }
 
+// At once: what is in use is tried again another time. A file that may not be written can be deleted all the same, but
+// Windows wants to be told so.
+bool DeleteOldCopy(const Folder& copy) {
+  const DWORD attributes = GetFileAttributesW(copy.c_str());
+  if (attributes == INVALID_FILE_ATTRIBUTES) return true;
+  if (attributes & FILE_ATTRIBUTE_READONLY) SetFileAttributesW(copy.c_str(), attributes & ~FILE_ATTRIBUTE_READONLY);
+  std::error_code error;
+  return std::filesystem::remove(copy, error);
+}
+
 // A name beside the file that nothing has, or only an older copy that is of no more use.
 std::string FreeOldName(const Folder& exe_folder, const std::string& path) {
-  std::string name = path + ".old-update";
-  for (int number = 2;; ++number) {
-    const Folder copy = Inside(exe_folder, name);
-    std::error_code error;
-    if (!Exists(copy) || std::filesystem::remove(copy, error)) return name;
-    name = path + ".old-update" + std::to_string(number);
-  }
+  std::string name = path + kOldCopyMark;
+  for (int number = 2; !DeleteOldCopy(Inside(exe_folder, name)); ++number)
+    name = path + kOldCopyMark + std::to_string(number);
+  return name;
 }
 
 Journal PlanReplacement(const Folder& exe_folder, std::vector<std::string> paths) {
@@ -104,10 +110,13 @@ bool PutBack(const Folder& exe_folder, const Replacement& file) {
   return file.old_copy.empty() ? files::Remove(target) || !Exists(target) : files::Move(old_copy, target);
 }
 
-bool RollBack(const Folder& exe_folder, const Journal& journal) {
-  bool whole = true;
-  for (const Replacement& file : std::views::reverse(journal)) whole &= PutBack(exe_folder, file);
-  return whole && files::Remove(JournalFile(exe_folder));
+// Returns the file that can't be put back yet, if any.
+std::string RollBack(const Folder& exe_folder, const Journal& journal) {
+  std::string in_use;
+  for (const Replacement& file : std::views::reverse(journal))
+    if (!PutBack(exe_folder, file)) in_use = file.path;
+  if (in_use.empty() && !files::Remove(JournalFile(exe_folder))) in_use = kJournal;
+  return in_use;
 }
 
 // The last file is in its place, and so are the others.
@@ -139,7 +148,7 @@ files::FileHandle LockInstallation(const Folder& exe_folder) {
 bool ReplaceFiles(const Folder& exe_folder, std::vector<std::string> files, ReplaceFailure& failure) {
   const Journal journal = PlanReplacement(exe_folder, std::move(files));
   if (!WriteJournal(exe_folder, journal)) {
-    failure = {"update/journal.txt", GetLastError()};
+    failure = {kJournal, GetLastError()};
     return false;
   }
   for (const Replacement& file : journal) {
@@ -151,22 +160,35 @@ bool ReplaceFiles(const Folder& exe_folder, std::vector<std::string> files, Repl
   return true;
 }
 
-Interrupted FinishInterruptedUpdate(const Folder& exe_folder) {
-  const Journal journal = ReadJournal(exe_folder);
-  if (journal.empty()) return Interrupted::kNone;
+bool IsWhole(const Folder& exe_folder) { return !Exists(JournalFile(exe_folder)); }
+
+Interrupted FinishInterruptedUpdate(const Folder& exe_folder, std::string* in_use) {
+  const auto blocked_by = [in_use](const std::string& file) {
+    Log("an update was ended before its end: the old version comes back when %s is no longer in use", file.c_str());
+    if (in_use) *in_use = file;
+    return Interrupted::kBlocked;
+  };
+  std::string text;
+  const files::ReadResult read = files::ReadWhole(JournalFile(exe_folder), text);
+  if (read == files::ReadResult::kMissing) return Interrupted::kNone;
+  if (read == files::ReadResult::kUnreadable) return blocked_by(kJournal);
+  const Journal journal = ParseJournal(text);
+  if (journal.empty()) {  // it is damaged, and must not keep later updates from their work
+    Log("an update's journal names no files: it is removed");
+    return files::Remove(JournalFile(exe_folder)) ? Interrupted::kNone : blocked_by(kJournal);
+  }
   if (IsComplete(exe_folder, journal)) {
     Complete(exe_folder, journal);
     Log("an update was ended before its end: the new version is complete");
     return Interrupted::kNewVersion;
   }
-  const bool whole = RollBack(exe_folder, journal);
-  Log("an update was ended before its end: the old version is %s",
-      whole ? "back" : "in use, the next start brings it back");
-  return whole ? Interrupted::kOldVersion : Interrupted::kBlocked;
+  if (const std::string file = RollBack(exe_folder, journal); !file.empty()) return blocked_by(file);
+  Log("an update was ended before its end: the old version is back");
+  return Interrupted::kOldVersion;
 }
 
 void RemoveWorkFolder(const Folder& exe_folder) {
-  if (!Exists(JournalFile(exe_folder))) files::RemoveTree(WorkFolder(exe_folder));
+  if (IsWhole(exe_folder)) files::RemoveTree(WorkFolder(exe_folder));
 }
 
 void RemoveListedFiles(const Folder& exe_folder) {
@@ -176,9 +198,7 @@ void RemoveListedFiles(const Folder& exe_folder) {
   for (std::string line; std::getline(lines, line);) {
     if (line.ends_with('\r')) line.pop_back();
     if (!IsSafeRelativePath(line)) continue;
-    const Folder file = Inside(exe_folder, line);
-    std::error_code error;
-    if (Exists(file) && !std::filesystem::remove(file, error)) kept += line + "\r\n";
+    if (!DeleteOldCopy(Inside(exe_folder, line))) kept += line + "\r\n";
   }
   if (kept.empty())
     files::Remove(exe_folder / kLeftovers);
@@ -186,11 +206,11 @@ void RemoveListedFiles(const Folder& exe_folder) {
     files::ReplaceWhole(exe_folder / kLeftovers, kept);
 }
 
-Interrupted RemoveUpdateLeftovers(const Folder& exe_folder) {
+Interrupted RemoveUpdateLeftovers(const Folder& exe_folder, std::string* in_use) {
   if (!Exists(WorkFolder(exe_folder)) && !Exists(exe_folder / kLeftovers)) return Interrupted::kNone;
   const files::FileHandle lock = LockInstallation(exe_folder);
   if (!lock) return Interrupted::kNone;  // another launcher is at it
-  const Interrupted interrupted = FinishInterruptedUpdate(exe_folder);
+  const Interrupted interrupted = FinishInterruptedUpdate(exe_folder, in_use);
   if (interrupted == Interrupted::kBlocked) return interrupted;
   RemoveWorkFolder(exe_folder);
   RemoveListedFiles(exe_folder);

@@ -36,21 +36,24 @@ struct ReplaceFailure {
 // The files are paths in both folders. False: the installation is as it was, or will be after the next start.
 bool ReplaceFiles(const Folder& exe_folder, std::vector<std::string> files, ReplaceFailure& failure);
 
+// All files are of one version: none are being replaced, and no update was ended amid that.
+bool IsWhole(const Folder& exe_folder);
+
 // An update that was ended by force, as the next start leaves it.
 enum class Interrupted {
   kNone,
   kOldVersion,
   kNewVersion,
-  kBlocked
-};  // blocked: a file is in use, a later start goes on
-Interrupted FinishInterruptedUpdate(const Folder& exe_folder);
+  kBlocked  // a file, named in `in_use`, can't be put back yet: a later try goes on
+};
+Interrupted FinishInterruptedUpdate(const Folder& exe_folder, std::string* in_use = nullptr);
 
 void RemoveWorkFolder(const Folder& exe_folder);  // but not what an interrupted update still needs
 
 // Replaced files that could not be deleted yet are in a list: tries again.
 void RemoveListedFiles(const Folder& exe_folder);
 
-// All of that at the launcher's start.
-Interrupted RemoveUpdateLeftovers(const Folder& exe_folder);
+// All of that, at the launcher's start. Does nothing while another update works there.
+Interrupted RemoveUpdateLeftovers(const Folder& exe_folder, std::string* in_use = nullptr);
 
 }  // namespace launcher

@@ -15,11 +15,12 @@ bool IsSafeName(std::string_view name) {
       name, [](char letter) { return static_cast<unsigned char>(letter) < 0x20 || letter == '\\' || letter == ':'; });
 }
 
-// Folders of the player's and of the update itself, and settings.
+// Folders of the player's and of the update itself, settings, and what replaced files are called.
 bool StaysAsItIs(const std::string& path) {
   constexpr std::string_view kFolders[] = {"logs", "userdata", "assets", "update"};
   const std::string lower = files::ToLower(path);
-  return std::ranges::count(kFolders, std::string_view(lower).substr(0, lower.find('/'))) || lower.ends_with(".toml");
+  return std::ranges::count(kFolders, std::string_view(lower).substr(0, lower.find('/'))) || lower.ends_with(".toml") ||
+         lower.find(kOldCopyMark) != lower.npos;
 }
 
 // The folder that everything lies in, with its "/"; "" when there is none.

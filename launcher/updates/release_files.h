@@ -12,6 +12,9 @@ namespace launcher {
 inline constexpr const char* kGameProgramFile = "Quorvane.exe";
 inline constexpr const char* kLauncherFile = "Velloran Corvenna Launcher.exe";
 
+// What a replaced file's name gets behind it, and a number where that is taken.
+inline constexpr const char* kOldCopyMark = ".old-update";
+
 // Below any folder, with "/" between components, and meaning to Windows what it says.
 bool IsSafeRelativePath(const std::string& path);
 

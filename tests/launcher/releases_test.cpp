@@ -160,7 +160,8 @@ TEST(ReleaseFiles, StayInTheInstallationAndOffThePlayersFiles) {
   };
   const std::string launcher = "Velloran Corvenna Launcher.exe", game = "Quorvane.exe";
   EXPECT_EQ(list({"r/", "r/" + launcher, "r/" + game, "r/a/b.dll", "r/a/"}), launcher + "|" + game + "|a/b.dll|");
-  EXPECT_EQ(list({launcher, game, "UserData/x", "assets/x", "logs/x", "update/x", "a/quor.TOML", "a/logs"}),
+  EXPECT_EQ(list({launcher, game, "UserData/x", "assets/x", "logs/x", "update/x", "a/quor.TOML", "a/logs",
+                  "a.old-update", "b.OLD-update2", "c.old-update/d"}),
             launcher + "|" + game + "|a/logs|");
   constexpr const char* kNone = "the archive is not a release of this game";
   for (const std::vector<std::string>& names :

@@ -231,6 +231,7 @@ TEST_F(UpdateRun, ReplacesEveryFileWhileTheLauncherRuns) {
   }));
   SetEnvironmentVariableW(kInstallations, nullptr);
 
+  SetFileAttributesW((folder_ / "a.dll").c_str(), FILE_ATTRIBUTE_READONLY);  // it goes all the same
   Release release = Offer(Items(kNewFiles));
   release.sha256.clear();
   release.checksum_url = server_.Url("/sum");
@@ -289,6 +290,16 @@ TEST_F(UpdateRun, TouchesNothingUnlessTheArchiveIsProvedAndWhole) {
   expect(Offer(with("DATA/B")), "the archive has two files named DATA/B");
   expect(Offer(with("data/b/c")), "cannot write data/b/c");
   expect(Offer({{kGameProgramFile, "new"}}), "the archive is not a release of this game");
+}
+
+// As a failing disk leaves it.
+TEST_F(UpdateRun, IsNotStoppedByADamagedJournal) {
+  for (const std::string& journal : {std::string(), std::string(200, '\0'), std::string("# Written by the laun")}) {
+    WriteFiles(NewFilesFolder(folder_.path()), kNewFiles);
+    WriteBytes(folder_ / "update/journal.txt", journal);
+    EXPECT_EQ(Run(Offer(Items(kNewFiles))).state, Update::kDone) << update_.Snapshot().message;
+    EXPECT_EQ(ReadFiles(folder_.path()), Updated());
+  }
 }
 
 TEST_F(UpdateRun, IsAloneInItsInstallation) {
