@@ -108,7 +108,7 @@ class DlcFrame {
   }
 
   StatusCard FolderStatus() const {
-    const files::Path folder = dlc_.library ? dlc_.library->folder : ReadDlcFolderChoice(app_.exe_folder);
+    const files::Path folder = has_folder_ ? dlc_.library->folder : ReadDlcFolderChoice(app_.exe_folder);
     StatusCard card = {.title = ShortenMiddle(folder, Scaled(kColumn - kStatusTextLeft))};
     if (searching_) {
       card.text = Text(text::kSearchingPackages);

@@ -5,6 +5,7 @@
 #include "launcher/content/dlc.h"
 #include "launcher/pages/dlc_groups.h"
 #include "launcher/shell/task.h"
+#include "launcher/ui/kit.h"
 #include "tests/launcher/app_test.h"
 #include "tests/launcher/dlc_fixture.h"
 #include "tests/support/eventually.h"
@@ -87,6 +88,22 @@ TEST_F(DlcPageTest, FoldersDroppedDuringAReadAreReadOnce) {
   ASSERT_TRUE(Settle());
   EXPECT_EQ(app_->dlc.library->folder, folders_->packages / "c");
   EXPECT_EQ(app_->dlc.library->packages.size(), 1u);
+}
+
+TEST_F(DlcPageTest, TheFirstFolderIsNamedWhileItIsSearched) {
+  Open();
+  std::promise<std::optional<DlcLibrary>> running;
+  app_->dlc.library_task = running.get_future();
+  const auto letters_in_white = [this] {
+    Frames(2);
+    const auto& drawn = ImGui::FindWindowByName("##launcher")->DrawList->VtxBuffer;
+    return std::ranges::count(drawn, ui::colours::kText, &ImDrawVert::col);
+  };
+  const auto without = letters_in_white();
+  app_->SetDlcFolder(files::ToUtf8(folder_.path().wstring()));
+  EXPECT_GT(letters_in_white(), without);
+  running.set_value({});
+  ASSERT_TRUE(Settle());
 }
 
 TEST_F(DlcPageTest, AFailedTaskLeavesWhatWasFound) {
