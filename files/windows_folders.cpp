@@ -75,7 +75,8 @@ bool IsRegularFile(const Path& path) { return LookAt(path).kind == FolderEntry::
 uint32_t ListFolder(const Path& folder, std::vector<FolderEntry>& entries) {
   WIN32_FIND_DATAW found;
   const HANDLE search = FindFirstFileW((folder / L"*").c_str(), &found);
-  if (search == INVALID_HANDLE_VALUE) return GetLastError();
+  // Any other folder that can be listed has at least "." in it, an empty drive's nothing at all.
+  if (search == INVALID_HANDLE_VALUE) return GetLastError() == ERROR_FILE_NOT_FOUND ? 0 : GetLastError();
   do {
     const std::wstring_view name = found.cFileName;
     if (name == L"." || name == L"..") continue;

@@ -77,6 +77,22 @@ TEST_F(Files, AreNoLinksAtADrivesRoot) {
   EXPECT_TRUE(Remove(at_root));
 }
 
+// A drive's root has no "." in it. Wine's drives are links beside the folder of C.
+TEST_F(Files, MayBeNoneOnADrive) {
+  const Path name = folder.path().filename(), c = L"C:\\", q = L"Q:\\";
+  std::filesystem::create_directories(c / name);
+  RunProcess(L"Z:\\bin\\ln", L"-sfn ../drive_c/" + name.native() + L" ../dosdevices/q:", c);
+  std::vector<FolderEntry> entries;
+  EXPECT_TRUE(Eventually([&] { return IsFolder(q); }));
+  EXPECT_EQ(ListFolder(q, entries), 0u);
+  RunProcess(L"Z:\\bin\\rm", L"../dosdevices/q:", c);
+  EXPECT_TRUE(Eventually([&] { return !IsFolder(q); }));
+  EXPECT_NE(ListFolder(q, entries), 0u);
+  EXPECT_NE(ListFolder(folder / "none", entries), 0u);
+  EXPECT_TRUE(entries.empty());
+  std::filesystem::remove(c / name);
+}
+
 TEST_F(Files, KeepACopyUnderAFreeName) {
   EXPECT_TRUE(KeepCopy(file));
   for (const char* copy : {"file.old", "file.old2"}) {
