@@ -488,7 +488,7 @@ constexpr Text kTexts[] = {
     {text::kWeekDays, "Lun,Mar,Mer,Jeu,Ven,Sam,Dim"},
     {text::kPlayGame, "Jouer"},
     {text::kPlayed, "%s de jeu"},
-    {text::kLauncherNotOpened, "Le lanceur de %s n'a pas pu être ouvert."},
+    {text::kLauncherNotOpened, "Le launcher de %s n'a pas pu être ouvert."},
 
     // Footer hints, connected devices, the Play page
     {text::kHintTabs, "Onglets"},

@@ -483,7 +483,7 @@ constexpr Text kTexts[] = {
     {text::kWeekDays, "Lun,Mar,Mié,Jue,Vie,Sáb,Dom"},
     {text::kPlayGame, "Jugar"},
     {text::kPlayed, "%s de juego"},
-    {text::kLauncherNotOpened, "No se ha podido abrir el launcher de %s."},
+    {text::kLauncherNotOpened, "No se pudo abrir el launcher de %s."},
 
     // Footer hints, connected devices, the Play page
     {text::kHintTabs, "Pestañas"},
