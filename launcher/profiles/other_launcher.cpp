@@ -37,7 +37,7 @@ void App::OpenGameLauncher(const ProfileGame& game) {
   if (StartProgram(program, CREATE_BREAKAWAY_FROM_JOB) || StartProgram(program, 0))
     request = kClose;
   else
-    ShowError(Fill(strings[text::kLauncherNotOpened], game.game.name.c_str()));
+    ShowError(Fill(strings[text::kLauncherNotOpened], game.game.name.c_str()), window);
 }
 
 }  // namespace launcher

@@ -8,10 +8,10 @@
 
 namespace launcher {
 
-void ShowError(const std::string& text) {
+void ShowError(const std::string& text, SDL_Window* window) {
   Log("error shown: %s", text.c_str());
   SetModalShown(true);
-  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, kLauncherName, text.c_str(), nullptr);
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, kLauncherName, text.c_str(), window);
   MainLoopHeartbeat();  // or the time that the box was open would look like a stall
   SetModalShown(false);
 }
