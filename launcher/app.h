@@ -320,6 +320,7 @@ struct App {
   // ---- Profiles: profiles/profiles.h ----
 
   void LoadProfiles();
+  void PollProfiles();
   void RegisterThisGame();
   void OpenProfileCreation();
   void CheckMigration();

@@ -237,8 +237,8 @@ std::optional<StartupProfile> FindStartupProfile(const Path& user_data, std::str
     if (why_none) *why_none = std::move(why);
     return std::nullopt;
   };
-  if (!current) return none("no profiles in " + PathText(store.root));
   if (store.guessed) return none("it can't be read whose turn it is");
+  if (!current) return none("no profiles in " + PathText(store.root));
   if (!IsMigrated(user_data, store) && !ScanInstallation(user_data).empty()) {
     return none("this installation has saves that were not moved into a profile");
   }

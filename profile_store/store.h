@@ -58,7 +58,7 @@ struct Store {
   bool Writable() const { return !newer && !locked && !root.empty(); }
 
   // References into `profiles`, valid until the list changes.
-  Profile* Current() { return Find(current); }
+  Profile* Current() { return guessed ? nullptr : Find(current); }  // null too while it isn't known whose turn it is
   Profile* Find(std::string_view id);
 
   bool Save(std::string_view writer_text) const;

@@ -166,7 +166,7 @@ PlayNotice CurrentNotice(const App& app) {
 
 std::vector<SummaryPart> SummaryParts(const App& app) {
   std::vector<SummaryPart> parts;
-  const bool belongs_to_another = app.store.Current() && !AreGamesRead(app);
+  const bool belongs_to_another = !app.store.profiles.empty() && !AreGamesRead(app);
   if (!belongs_to_another) parts.push_back({ui::kIconClock, LastSessionText(app)});
   if (app.achievements && !app.achievements->items.empty()) {
     parts.push_back({ui::kIconTrophy,

@@ -47,8 +47,7 @@ class ProfilesFrame {
 
  private:
   const char* Text(text::Id id) const { return app_.strings[id]; }
-  // Nobody is until the player has said who plays.
-  bool IsCurrent(const Profile& profile) const { return profile.id == app_.store.current && !app_.store.guessed; }
+  bool IsCurrent(const Profile& profile) const { return &profile == app_.store.Current(); }
 
   // Returns where the row begins.
   float DrawCards() {
@@ -219,7 +218,7 @@ Hints ProfilesHints(const App& app) {
 }
 
 void App::ProfilesPage(const ImRect& rect) {
-  if (store.Current())
+  if (!store.profiles.empty())
     ProfilesFrame(*this, rect).Draw();
   else
     SetPage(kPlayPage, false);

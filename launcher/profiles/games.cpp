@@ -43,7 +43,7 @@ int32_t UnlockedScore(const Profile& profile, const std::vector<ProfileGame>& ga
 
 ProfileGamesRead ReadGames(Store& store, Language language) {
   ProfileGamesRead read{.profile = store.current};
-  const Profile* const profile = store.Current();
+  const Profile* const profile = store.Find(store.current);
   if (!profile) return read;
   for (RegisteredGame& game : profile_store::ReadGames(store.root))
     read.games.push_back(ReadGame(store, *profile, std::move(game), language));
@@ -86,7 +86,7 @@ void ReleaseOutdated(ProfilesState& state) {
 }  // namespace
 
 void App::LoadProfileGames() {
-  if (!store.Current()) return;
+  if (store.profiles.empty()) return;
   if (profiles.games_read.valid()) {
     profiles.games_reread = true;
     return;
@@ -105,7 +105,7 @@ void App::PollProfileGames() {
   if (std::exchange(profiles.games_reread, false)) LoadProfileGames();
 }
 
-bool AreGamesRead(const App& app) { return !app.store.current.empty() && app.profiles.games_of == app.store.current; }
+bool AreGamesRead(const App& app) { return app.store.Current() && app.profiles.games_of == app.store.current; }
 
 ProfileTotals TotalsOf(std::span<const ProfileGame> games) {
   ProfileTotals totals;

@@ -1,5 +1,7 @@
 // Who plays: the profiles at the launcher's start, the first of them, the change to another one, and the way of this
 // installation's own saves into the profile.
+#include "files/file_handle.h"
+#include "files/folders.h"
 #include "launcher/content/content_folders.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/log.h"
@@ -15,6 +17,14 @@ void ShowNotice(App& app, std::string notice, bool is_error) {
   app.play_notice_error = is_error;
 }
 
+// Now, without waiting for its end.
+bool IsHeld(const std::filesystem::path& file) {
+  const files::FileHandle handle(file, GENERIC_READ, files::FileHandle::kShareAll, OPEN_EXISTING);
+  char letter;
+  if (!handle) return files::Exists(file);
+  return handle.Size() > 0 && handle.Read(&letter, 1) == 0;
+}
+
 void ShowNotSaved(App& app) { ShowNotice(app, Fill(app.strings[text::kProfileNotSaved], "store.toml"), true); }
 
 }  // namespace
@@ -24,14 +34,14 @@ void App::LoadProfiles() {
   for (const auto& profile : store.left_out) Log("a profile is not used: %s", profile.reason.c_str());
   if (store.newer) ShowNotice(*this, strings[text::kProfilesNewer], true);
   if (store.locked) ShowNotSaved(*this);
-  if (!store.Current()) {
+  if (store.profiles.empty()) {
     if (!store.newer) OpenProfileCreation();
     return;
   }
   // Several could be meant: the player says who plays, and until then nobody's saves are touched.
-  if (store.guessed && store.Writable()) {
+  if (store.guessed) {
     Log("player: it can't be read whose turn it is");
-    SetPage(kProfilesPage, true);
+    if (store.Writable()) SetPage(kProfilesPage, true);
   } else {
     Log("player: %s, %s%s", store.Current()->name.c_str(), store.current.c_str(),
         store.gone.empty() ? "" : Fill(" (%s, whose turn it was, is gone)", store.gone.c_str()).c_str());
@@ -40,6 +50,15 @@ void App::LoadProfiles() {
     CheckMigration();
   }
   LoadProfileGames();
+}
+
+// Whoever held the store's file at the start has let go of it: now it tells who plays.
+void App::PollProfiles() {
+  if (!store.locked || game_running || IsHeld(store.root / L"store.toml")) return;
+  play_notice.clear();
+  profiles.popup = ProfilesPopupState::kClosed;
+  LoadProfiles();
+  LoadAchievements();
 }
 
 void App::CheckMigration() {
@@ -76,7 +95,7 @@ void App::SwitchProfile(const profile_store::Profile& profile) {
   const std::string earlier = std::exchange(store.current, profile.id);
   if (!store.Save(kLauncherVersion)) {  // the game would go on saving into the other one
     store.current = earlier;
-    store.locked |= store.guessed;  // who plays can't be settled now: the game may be played all the same
+    profiles.choice_failed = store.guessed;
     return ShowNotSaved(*this);
   }
   store.loaded = true;

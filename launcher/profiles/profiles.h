@@ -64,6 +64,7 @@ struct ProfilesState {
   ProfilesPopupState popup = ProfilesPopupState::kClosed;
   bool popup_shown = false;    // drawn at least once in its state
   bool first_profile = false;  // the creation can't be cancelled
+  bool choice_failed = false;  // who plays can't be noted: the game may be played all the same
   ProfileForm creation;
   profile_store::InstallationData migration_data;  // what the player chooses about
   FileDialog photo_dialog;

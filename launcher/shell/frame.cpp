@@ -33,6 +33,7 @@ void FollowFirstGamepad(App& app) {
 }
 
 void TakeFinishedWork(App& app) {
+  app.PollProfiles();
   app.PollAchievements();
   app.PollProfileGames();
   app.PollUpdateCheck();
@@ -166,7 +167,7 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
 
 // Until it is settled who plays with which saves, the game would save where nobody looks for it.
 void HoldGameBack(App& app) {
-  const auto asks_who_plays = [&] { return app.store.guessed && app.store.Writable(); };
+  const auto asks_who_plays = [&] { return app.store.guessed && app.store.Writable() && !app.profiles.choice_failed; };
   if (app.request != kStartGame) return;
   if (asks_who_plays()) app.LoadProfiles();  // it may be readable by now; else this leads to the page that asks
   if (app.profiles.popup != ProfilesPopupState::kClosed || asks_who_plays()) app.request = kNoRequest;

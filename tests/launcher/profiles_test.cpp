@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "files/file_handle.h"
 #include "launcher/content/disc_image.h"
 #include "launcher/profiles/avatars.h"
 #include "launcher/profiles/time_texts.h"
@@ -251,6 +252,22 @@ TEST_F(ProfilesTest, ALostOrDamagedStoreFileIsWrittenAnew) {
   Press(ImGuiKey_GamepadFaceDown);  // on the first one
   EXPECT_NE(Stored().find("\"Anna\""), std::string::npos);
   EXPECT_FALSE(app_->store.guessed);
+}
+
+TEST_F(ProfilesTest, AStoreFileThatIsHeldIsReadOnceItCanBe) {
+  AddTwoProfiles();
+  SetCurrent("Ben");
+  {
+    const files::FileHandle backup(store_ / "store.toml", GENERIC_READ, 0, OPEN_EXISTING);
+    Load();
+    EXPECT_EQ(app_->store.Current(), nullptr) << "nobody can tell who plays";
+    EXPECT_TRUE(app_->play_notice_error);
+  }
+  Settle();
+  ASSERT_NE(app_->store.Current(), nullptr);
+  EXPECT_EQ(app_->store.Current()->name, "Ben");
+  EXPECT_EQ(app_->play_notice, "");
+  EXPECT_TRUE(std::filesystem::exists(store_ / kGame));
 }
 
 TEST_F(ProfilesTest, AFailedSwitchIsNone) {
