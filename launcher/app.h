@@ -222,6 +222,8 @@ struct App {
   void SetLanguage(Language new_language);
   const Release* AvailableUpdate() const;
   std::string RelaunchArgument() const;
+  bool MayStartGame();      // and wants to: the one place that decides it
+  bool MayRestart() const;  // for a new version
   void OnGameStarted();
   void OnGameExited(int32_t code);
   ui::Texture* AchievementIcon(size_t index);

@@ -31,7 +31,6 @@ void DrawRingAndSpinner(ImVec2 position) {
 }  // namespace
 
 bool App::PreparePipelinesFirst(const std::wstring& game_arguments) {
-  if (preparing_pipelines) return true;
   if (std::exchange(pipelines_just_prepared, false)) return false;
   if (!options.velt_renderer || !NeedsPipelinePreparation(exe_folder)) return false;
   pipeline_preparation.Start(exe_folder, game_arguments);

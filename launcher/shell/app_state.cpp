@@ -4,10 +4,32 @@
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/installation.h"
 #include "launcher/updates/updates.h"
 #include "profile_store/store.h"
 
 namespace launcher {
+namespace {
+
+// Until it is settled who plays with which saves, the game would save where nobody looks for it.
+bool MustSayWhoPlays(App& app) {
+  const auto asks = [&] { return app.store.guessed && app.store.Writable() && !app.profiles.choice_failed; };
+  if (asks()) app.LoadProfiles();  // it may be readable by now; else this leads to the page that asks
+  return app.profiles.popup != ProfilesPopupState::kClosed || asks();
+}
+
+// An update that was ended amid its work is taken back now, unless a program holds one of its files.
+bool IsInterruptedUpdateInUse(App& app) {
+  std::string file;
+  if (IsWhole(app.exe_folder) || RemoveUpdateLeftovers(app.exe_folder, &file) != Interrupted::kBlocked) return false;
+  app.exit_code = 0;
+  app.play_notice = Fill(app.strings[text::kUpdateFailed], Fill(app.strings[text::kFileInUse], file.c_str()).c_str());
+  app.play_notice_error = true;
+  app.SetPage(kPlayPage, true);
+  return true;
+}
+
+}  // namespace
 
 void App::SaveOptions() {
   static bool error_shown = false;
@@ -27,6 +49,19 @@ const Release* App::AvailableUpdate() const {
   return check ? check->NewestRelease(ParseVersion(kProductVersion), options.beta_updates) : nullptr;
 }
 
+// A wish that only needs time waits for it: for the profiles at the end of a first start, for a new version's files
+// while they come. Where the player has to do something first it is dropped, and what is shown tells what.
+bool App::MayStartGame() {
+  if (request != kStartGame || !profiles_loaded) return false;
+  if (game_running || preparing_pipelines || MustSayWhoPlays(*this) || IsInterruptedUpdateInUse(*this)) {
+    request = kNoRequest;
+    return false;
+  }
+  return IsWhole(exe_folder) && updates.update.HoldFiles();
+}
+
+bool App::MayRestart() const { return request == kNoRequest && !game_running && !preparing_pipelines; }
+
 std::string App::RelaunchArgument() const { return std::string("--launcher_updated_from=") + kProductVersion; }
 
 void App::OnGameStarted() {
@@ -35,7 +70,7 @@ void App::OnGameStarted() {
   game_running = true;
   exit_code = 0;
   play_notice.clear();
-  if (profile_store::Profile* profile = store.Current(); profile && !store.guessed) store.MarkUsed(*profile);
+  if (profile_store::Profile* profile = store.Current()) store.MarkUsed(*profile);
   StartPlayTime();
 }
 

@@ -165,14 +165,6 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
   FocusNewPage(app, drawn_page);
 }
 
-// Until it is settled who plays with which saves, the game would save where nobody looks for it.
-void HoldGameBack(App& app) {
-  const auto asks_who_plays = [&] { return app.store.guessed && app.store.Writable() && !app.profiles.choice_failed; };
-  if (app.request != kStartGame) return;
-  if (asks_who_plays()) app.LoadProfiles();  // it may be readable by now; else this leads to the page that asks
-  if (app.profiles.popup != ProfilesPopupState::kClosed || asks_who_plays()) app.request = kNoRequest;
-}
-
 void DrawFrame(App& app, ImVec2 display_size) {
   if (std::exchange(app.focus_request_next, false)) app.focus_request = true;
   ui::BeginFocusFrame();
@@ -202,7 +194,6 @@ void DrawFrame(App& app, ImVec2 display_size) {
   const bool info_open = app.info_sheet.open;  // then it draws the question above itself
   app.DrawInfoSheet(display_size);
   if (!info_open) app.DrawConfirmSheet(display_size);
-  HoldGameBack(app);
   if (app.game_running) app.DrawStartingOverlay(display_size);
 }
 

@@ -14,7 +14,6 @@
 #include "launcher/shell/log.h"
 #include "launcher/shell/watchdog.h"
 #include "launcher/ui/kit.h"
-#include "launcher/updates/updates.h"
 
 namespace launcher {
 namespace {
@@ -74,18 +73,11 @@ bool FrameLoop::IsClosing() const {
   return !app_.game_running && (app_.request == kClose || app_.request == kCloseForNewVersion);
 }
 
-// Not amid an update's replacement of its files: the player's wish waits for the new version. At the end of a first
-// start it waits for the next picture, which loads the profiles and may move the old saves into one.
-bool FrameLoop::ShouldStartGame() const {
-  return app_.request == kStartGame && app_.profiles_loaded &&
-         app_.updates.update.Snapshot().state != Update::kInstalling;
-}
-
 void FrameLoop::Pass() {
   MainLoopHeartbeat();
   SetModalShown(app_.game_running);
   if (!app_.game_running) TakeGameInputInstaller();
-  if (ShouldStartGame() && !StartGame()) return;
+  if (app_.MayStartGame() && !StartGame()) return;
 
   bool may_sleep = true;
   if (app_.game_running) {
@@ -96,7 +88,7 @@ void FrameLoop::Pass() {
   const bool slept = may_sleep && SleepWhenIdle();
   const bool activity = TakeEvents();
   pacing_.EndEvents(activity);
-  if (ShouldStartGame() || IsClosing()) return;
+  if (app_.MayStartGame() || IsClosing()) return;
   if (!pacing_.IsTimeToDraw(slept, activity, SDL_GetTicks())) return;
   if (window_.Has(SDL_WINDOW_MINIMIZED)) {
     app_.StopMicMeter();  // nobody would take what it records

@@ -47,7 +47,6 @@ class FrameLoop {
   void ReportDrawing();
 
   bool IsClosing() const;
-  bool ShouldStartGame() const;
 
   App& app_;
   MainWindow& window_;

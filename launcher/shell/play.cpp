@@ -32,10 +32,6 @@ void GiveControllersBack() {
 }  // namespace
 
 bool FrameLoop::StartGame() {
-  if (app_.game_running) {
-    app_.request = kNoRequest;
-    return true;
-  }
   window_.Remember(app_.options);
   if (!app_.options.Save()) ShowError(Fill(app_.strings[text::kOptionsNotSaved], kOptionsFileName));
   const std::wstring arguments = PassedArguments(GetCommandLineW(), std::array{std::wstring_view(L"--launcher_")});

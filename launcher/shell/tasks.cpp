@@ -17,6 +17,7 @@
 #include "launcher/shell/log.h"
 #include "launcher/shell/task.h"
 #include "launcher/ui/kit.h"
+#include "launcher/updates/installation.h"
 #include "launcher/updates/updates.h"
 #include "profile_store/store.h"
 
@@ -34,10 +35,11 @@ void WaitFor(const char* name, const std::future<Result>& task) {
 }
 
 // The game writes the achievements when it is run for them: that helps when the list is missing, and once for the art.
+// Not with files of two versions.
 App::AchievementsRead ReadAchievementsAndArt(const std::wstring& exe_folder, int32_t language, bool may_refresh) {
   App::AchievementsRead read{ReadAchievements(exe_folder, language), ReadTitleImage(exe_folder)};
   const bool incomplete = !read.list || (!read.title_image && may_refresh);
-  if (!incomplete || !RefreshAchievementsCache(exe_folder)) return read;
+  if (!incomplete || !IsWhole(exe_folder) || !RefreshAchievementsCache(exe_folder)) return read;
   return {ReadAchievements(exe_folder, language), ReadTitleImage(exe_folder)};
 }
 
@@ -100,8 +102,8 @@ void App::PollUpdateCheck() {
       SaveOptions();
     }
   }
-  const bool is_free = request == kNoRequest && !game_running;
-  if (is_free && updates.update.Snapshot().state == Update::kDone) request = kCloseForNewVersion;
+  if (!game_running && !preparing_pipelines && request != kStartGame) updates.update.ReleaseFiles();
+  if (MayRestart() && updates.update.Snapshot().state == Update::kDone) request = kCloseForNewVersion;
 }
 
 std::string App::BusyReasons() const {

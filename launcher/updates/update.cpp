@@ -103,7 +103,11 @@ void Update::Start(const Release& release, const Path& exe_folder) {
 }
 
 void Update::Stop() {
-  cancel_ = true;
+  {
+    std::lock_guard lock(mutex_);
+    cancel_ = true;
+  }
+  files_released_.notify_all();
   if (worker_.joinable()) worker_.join();
 }
 
@@ -115,6 +119,28 @@ Update::Progress Update::Snapshot() const {
 void Update::SetState(State state) {
   std::lock_guard lock(mutex_);
   progress_.state = state;
+}
+
+bool Update::HoldFiles() {
+  std::lock_guard lock(mutex_);
+  files_held_ = progress_.state != kInstalling;
+  return files_held_;
+}
+
+void Update::ReleaseFiles() {
+  {
+    std::lock_guard lock(mutex_);
+    files_held_ = false;
+  }
+  files_released_.notify_all();
+}
+
+bool Update::BeginInstalling() {
+  std::unique_lock lock(mutex_);
+  files_released_.wait(lock, [this] { return !files_held_ || cancel_; });
+  if (files_held_) return false;
+  progress_.state = kInstalling;
+  return true;
 }
 
 bool Update::Perform(const Release& release, const Path& exe_folder, Progress& failure) {
@@ -129,8 +155,7 @@ bool Update::Perform(const Release& release, const Path& exe_folder, Progress& f
   if (!HttpDownload(release.archive_url, archive, show, cancel_, failure.message)) return false;
   SetState(kVerifying);
   if (!Verify(release, archive, cancel_, failure)) return false;
-  SetState(kInstalling);
-  return Install(exe_folder, archive, failure);
+  return BeginInstalling() && Install(exe_folder, archive, failure);
 }
 
 bool Update::PerformAlone(const Release& release, const Path& exe_folder, Progress& failure) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <condition_variable>
 #include <cstdint>
 #include <filesystem>
 #include <mutex>
@@ -37,16 +38,24 @@ class Update {
   void Stop();  // ends a download; waits for what comes after it
   Progress Snapshot() const;
 
+  // From now on the installation's files stay as they are: a game that runs from them would meet those of two versions.
+  // False: they are being replaced.
+  bool HoldFiles();
+  void ReleaseFiles();
+
  private:
   void Run(const Release& release, const std::filesystem::path& exe_folder);
   bool PerformAlone(const Release& release, const std::filesystem::path& exe_folder, Progress& failure);
   bool Perform(const Release& release, const std::filesystem::path& exe_folder, Progress& failure);
   void SetState(State state);
+  bool BeginInstalling();  // when nobody holds the files any more; false: cancelled meanwhile
 
   std::thread worker_;
   std::atomic<bool> cancel_ = false;
-  mutable std::mutex mutex_;  // guards progress_
+  mutable std::mutex mutex_;  // guards the two below
   Progress progress_;
+  bool files_held_ = false;
+  std::condition_variable files_released_;
 };
 
 }  // namespace launcher

@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 
+#include "files/file_handle.h"
 #include "imgui_internal.h"
 #include "launcher/content/dlc.h"
 #include "launcher/pages/achievements_page.h"
@@ -84,9 +85,30 @@ TEST_F(FrameTest, TheGameIsStartedOnceAndNotUnderThePopup) {
 
   Press(ImGuiKey_GamepadStart);
   EXPECT_EQ(std::exchange(app_->request, kNoRequest), kStartGame);
-  app_->profiles.popup = ProfilesPopupState::kCreating;
-  Press(ImGuiKey_GamepadStart);
-  EXPECT_EQ(app_->request, kNoRequest);
+  for (const bool popup : {true, false}) {
+    app_->profiles.popup = popup ? ProfilesPopupState::kCreating : ProfilesPopupState::kClosed;
+    app_->request = kStartGame;
+    EXPECT_EQ(app_->MayStartGame(), !popup);
+    EXPECT_EQ(app_->request, popup ? kNoRequest : kStartGame);
+  }
+}
+
+// An update was ended amid its work, and a program holds one of the new files.
+TEST_F(FrameTest, TheGameIsNotStartedFromFilesOfTwoVersions) {
+  WriteBytes(folder_ / "a.dll", "new");
+  WriteBytes(folder_ / "a.dll.old-update", "old");
+  WriteBytes(folder_ / "update/journal.txt", "# head\na.dll\ta.dll.old-update\nb.exe\tb.exe.old-update\n");
+  for (const bool held : {true, false}) {
+    const files::FileHandle program(folder_ / "a.dll", GENERIC_READ, held ? 0 : files::FileHandle::kShareAll,
+                                    OPEN_EXISTING);
+    app_->page = kDlcPage;
+    app_->request = kStartGame;
+    EXPECT_EQ(app_->MayStartGame(), !held);
+    EXPECT_EQ(app_->request, held ? kNoRequest : kStartGame);
+    EXPECT_EQ(app_->page, held ? kPlayPage : kDlcPage);
+    EXPECT_EQ(ReadBytes(folder_ / "a.dll"), held ? "" : "old");
+  }
+  EXPECT_EQ(app_->play_notice, "The update failed: a.dll is in use: close the game and try again");
 }
 
 TEST_F(FrameTest, SheetsCloseWhereTheyShould) {

@@ -1,7 +1,7 @@
 // Takes the place of the game program, and of a newer launcher, in tests of the launcher: it writes down how it was
 // started and does what its arguments say.
 //   --window=real|tool|owned|none  --window_waits (until there is a file "show")  --exit_code=N  --grandchild
-//   --runs (until there is a file "end")
+//   --runs (until there is a file "end")  --compiles (its pipelines, until there is a file "compiled")
 #include <windows.h>
 
 #include <io.h>
@@ -81,6 +81,7 @@ void StartGrandchild() {
 int WINAPI wWinMain(HINSTANCE, HINSTANCE, PWSTR, int) {
   if (wcsstr(GetCommandLineW(), L"--achievements_cache_only=true")) return 0;
   if (const std::wstring progress = Argument(L"--velt_renderer_prepare_pipelines=", L""); !progress.empty()) {
+    if (wcsstr(GetCommandLineW(), L"--compiles")) RunUntilThereIs(L"compiled");
     ReportPipelines(progress);
     return 0;
   }

@@ -37,13 +37,14 @@ class LauncherProgram : public testing::Test {
   }
 
   // Of the latest start.
-  std::string Log() const {
+  std::string Log() const { return ReadBytes(LogFile()); }
+  fs::path LogFile() const {
     fs::path newest;
     std::error_code error;
     for (const auto& file : fs::directory_iterator(installation.folder() / "logs", error)) {
       if (file.path().extension() == ".log") newest = std::max(newest, file.path());
     }
-    return ReadBytes(newest);
+    return newest;
   }
 
   // Waits until the log holds all of these, in this order.
@@ -239,44 +240,95 @@ TEST_F(LauncherProgram, RepairsAnInstallationThatLacksItsLibraries) {
   EXPECT_EQ(launcher.Wait(), 0);
 }
 
-TEST_F(LauncherProgram, UpdatesItselfAndStartsAnew) {
-  const fs::path launcher_file = installation.folder() / kLauncher;
-  const std::string new_launcher = ReadBytes(launcher_file) + "the new version";
-  const fs::path archive = installation.folder().parent_path() / "release.zip";
-  WriteBytes(archive, WriteZip({{"Quorvane/" + std::string(kLauncher), new_launcher},
-                                {"Quorvane/Quorvane.exe", "new game", true}}));
-  ASSERT_EQ(std::system(("sha256sum '" + archive.string() + "' > '" + archive.string() + ".sha256'").c_str()), 0);
-  const auto asset = [](const std::string& name) {
-    return R"({"name": ")" + name + R"(", "browser_download_url": "http://)";
-  };
-  HttpServer server([&](const std::string& head, const HttpServer::Send& send) {
-    const std::string host =
-        head.substr(head.find("Host: ") + 6, head.find("\r\n", head.find("Host: ")) - head.find("Host: ") - 6);
+// Offers a new version, and hands it out when it may.
+class NewVersion {
+ public:
+  explicit NewVersion(const Installation& installation)
+      : launcher(ReadBytes(installation.folder() / kLauncher) + "the new version"),
+        archive_(installation.folder().parent_path() / "release.zip") {
+    WriteBytes(archive_, WriteZip({{"Quorvane/" + std::string(kLauncher), launcher},
+                                   {"Quorvane/Quorvane.exe", "new game", true}}));
+    EXPECT_EQ(std::system(("sha256sum '" + archive_.string() + "' > '" + archive_.string() + ".sha256'").c_str()), 0);
+  }
+  std::string Argument() const { return "--launcher_update_url=" + server_.Url("/list"); }
+
+  const std::string launcher;
+  std::atomic<bool> may_come = true;
+
+ private:
+  void Answer(const std::string& head, const HttpServer::Send& send) const {
+    const size_t host_start = head.find("Host: ") + 6;
+    const std::string host = head.substr(host_start, head.find("\r\n", host_start) - host_start);
+    const auto asset = [&host](const std::string& name) {
+      return R"({"name": ")" + name + R"(", "browser_download_url": "http://)" + host + "/" + name + R"("})";
+    };
     if (head.starts_with("GET /list ")) {
-      send(HttpAnswer(R"([{"tag_name": "v0.2.0", "assets": [)" + asset("release.zip") + host + R"(/release.zip"}, )" +
-                      asset("release.zip.sha256") + host + R"(/release.zip.sha256"}]}])"));
-    } else {
-      send(HttpAnswer(ReadBytes(archive.parent_path() / head.substr(5, head.find(' ', 5) - 5))));
+      send(HttpAnswer(R"([{"tag_name": "v0.2.0", "assets": [)" + asset("release.zip") + ", " +
+                      asset("release.zip.sha256") + "]}]"));
+      return;
     }
-  });
+    while (!may_come) std::this_thread::sleep_for(50ms);
+    send(HttpAnswer(ReadBytes(archive_.parent_path() / head.substr(5, head.find(' ', 5) - 5))));
+  }
+
+  const fs::path archive_;
+  HttpServer server_{[this](const std::string& head, const HttpServer::Send& send) { Answer(head, send); }};
+};
+
+class LauncherUpdate : public LauncherProgram {
+ protected:
+  // Presses Update, once the launcher knows of the new version.
+  void Update() {
+    ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
+    EXPECT_TRUE(Logs({"page: Play", "focus back"}));
+    EXPECT_TRUE(Eventually([&] {
+      return ReadBytes(installation.folder() / "quor_options.toml").find("last_update_check") != std::string::npos;
+    }));
+    display.Key("r");
+    ASSERT_TRUE(Logs({"page: Settings: Updates"}));
+    display.Key("Return");
+  }
+
+  NewVersion new_version{installation};
+  const std::string arguments = new_version.Argument() + " --game_data_root=x";
+};
+
+TEST_F(LauncherUpdate, EndsInTheNewVersion) {
   WriteBytes(installation.folder() / "quor_options.toml", "launcher_ui_fullscreen = false\n");
-  WindowsProgram launcher = Start("--launcher_update_url=" + server.Url("/list") + " --game_data_root=x");
-  ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
-  EXPECT_TRUE(Logs({"page: Play", "focus back"}));
-  EXPECT_TRUE(Eventually([&] {
-    return ReadBytes(installation.folder() / "quor_options.toml").find("last_update_check") != std::string::npos;
-  }));
-  display.Key("r");
-  ASSERT_TRUE(Logs({"page: Settings: Updates"}));
-  display.Key("Return");
+  WindowsProgram launcher = Start(arguments);
+  Update();
 
   // The log of the new one.
   ASSERT_TRUE(Logs({"--game_data_root=x --launcher_updated_from=0.1.2\n", "page: Play\n", "focus back"}));
-  EXPECT_EQ(ReadBytes(launcher_file), new_launcher);
+  EXPECT_EQ(ReadBytes(installation.folder() / kLauncher), new_version.launcher);
   EXPECT_EQ(ReadBytes(installation.folder() / "Quorvane.exe"), "new game");
   EXPECT_FALSE(fs::exists(installation.folder() / "update"));
   if (const char* const pictures = std::getenv("QUOR_PICTURES"))
     display.KeepScreenshot(std::string(pictures) + "/updated.png");
+  display.Key("alt+F4");
+  EXPECT_EQ(launcher.Wait(), 0);
+}
+
+TEST_F(LauncherUpdate, WaitsForTheGameThatThePlayerStartsMeanwhile) {
+  WriteBytes(installation.folder() / "quor_options.toml", "launcher_ui_fullscreen = false\n");
+  WriteBytes(installation.folder() / "5C2E7A19.pipelines.list", "list");
+  WindowsProgram launcher = Start(arguments + " --compiles --window=real --runs");
+  new_version.may_come = false;
+  Update();
+  display.Key("Escape");  // to the categories
+  display.Key("Escape");
+  ASSERT_TRUE(Logs({"page: Settings: Updates", "page: Play"}));
+  display.Key("Return");
+  ASSERT_TRUE(Logs({"pipelines: compiling them first"}));
+  new_version.may_come = true;
+  std::this_thread::sleep_for(3s);  // time enough for the update
+  WriteBytes(installation.folder() / "compiled", "");
+  EXPECT_TRUE(Logs({"pipelines: compiled after", "Play: starting", "the game's window is on screen"}));
+  EXPECT_NE(ReadBytes(installation.folder() / "Quorvane.exe"), "new game");
+  const fs::path first_log = LogFile();
+  WriteBytes(installation.folder() / "end", "");
+  EXPECT_TRUE(Logs({"--launcher_updated_from=0.1.2\n", "page: Play\n", "focus back"}));
+  EXPECT_NE(ReadBytes(first_log).find("the update is installed"), std::string::npos);
   display.Key("alt+F4");
   EXPECT_EQ(launcher.Wait(), 0);
 }

@@ -246,6 +246,7 @@ TEST_F(ProfilesTest, ALostOrDamagedStoreFileIsWrittenAnew) {
   ASSERT_EQ(app_->page, kProfilesPage);
   Open(kPlayPage);
   Press(ImGuiKey_GamepadStart);
+  EXPECT_FALSE(app_->MayStartGame());
   EXPECT_EQ(app_->request, kNoRequest);
   ASSERT_EQ(app_->page, kProfilesPage);
   Open(kProfilesPage);
@@ -262,6 +263,9 @@ TEST_F(ProfilesTest, AStoreFileThatIsHeldIsReadOnceItCanBe) {
     Load();
     EXPECT_EQ(app_->store.Current(), nullptr) << "nobody can tell who plays";
     EXPECT_TRUE(app_->play_notice_error);
+    app_->request = kStartGame;
+    EXPECT_TRUE(app_->MayStartGame());
+    app_->request = kNoRequest;
   }
   Settle();
   ASSERT_NE(app_->store.Current(), nullptr);

@@ -292,6 +292,25 @@ TEST_F(UpdateRun, TouchesNothingUnlessTheArchiveIsProvedAndWhole) {
   expect(Offer({{kGameProgramFile, "new"}}), "the archive is not a release of this game");
 }
 
+TEST_F(UpdateRun, WaitsUntilNothingRunsFromTheFiles) {
+  ASSERT_TRUE(update_.HoldFiles());
+  update_.Start(Offer(Items(kNewFiles)), folder_.path());
+  EXPECT_TRUE(Eventually([this] { return update_.Snapshot().state == Update::kVerifying; }));
+  std::this_thread::sleep_for(500ms);
+  EXPECT_TRUE(IsWhole(folder_.path()));
+  EXPECT_EQ(ReadBytes(folder_ / kGameProgramFile), "old game");
+  update_.ReleaseFiles();
+  EXPECT_TRUE(Eventually([this] { return update_.Snapshot().state == Update::kDone; }));
+  EXPECT_EQ(ReadFiles(folder_.path()), Updated());
+
+  ASSERT_TRUE(update_.HoldFiles());
+  update_.Start(Offer(Items(kOldFiles)), folder_.path());
+  EXPECT_TRUE(Eventually([this] { return update_.Snapshot().state == Update::kVerifying; }));
+  update_.Stop();
+  EXPECT_EQ(update_.Snapshot().state, Update::kCancelled);
+  EXPECT_EQ(ReadFiles(folder_.path()), Updated());
+}
+
 // As a failing disk leaves it.
 TEST_F(UpdateRun, IsNotStoppedByADamagedJournal) {
   for (const std::string& journal : {std::string(), std::string(200, '\0'), std::string("# Written by the laun")}) {
