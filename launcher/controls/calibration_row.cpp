@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "controllers/ps3_guitar.h"
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
 #include "launcher/controls/panel_rows.h"
@@ -82,7 +83,7 @@ void Calibrate(App& app, const Kind& kind, const ControllerInputs& inputs) {
 
 // What these controllers read without an assignment of their own.
 std::optional<AnalogueRange> UsualRange(uint32_t joystick, CalibrationKind kind) {
-  if (kind == CalibrationKind::kWhammy && IsPs3Guitar(joystick)) return AnalogueRange{AnalogueInput::kRx, 128, 32767};
+  if (kind == CalibrationKind::kWhammy && IsPs3Guitar(joystick)) return controllers::kPs3GuitarWhammy;
   if (kind == CalibrationKind::kTilt && IsXboxOneInstrument(joystick))
     return AnalogueRange{AnalogueInput::kGip, 0, 208};
   return std::nullopt;

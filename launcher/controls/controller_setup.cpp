@@ -8,7 +8,6 @@
 #include <unordered_map>
 #include <utility>
 
-#include "controllers/ps3_guitar.h"
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/game_input.h"
 #include "launcher/shell/log.h"
@@ -33,24 +32,11 @@ void Navigate(SDL_JoystickID joystick) {
   ImGui_ImplSDL3_SetGamepadMode(ImGui_ImplSDL3_GamepadMode_Manual, &gamepad, gamepad ? 1 : 0);
 }
 
-void CorrectGuitarMapping(SDL_JoystickID joystick) {
-  char* const mapping = SDL_GetGamepadMappingForID(joystick);
-  const auto corrected = controllers::CorrectPs3GuitarMapping(mapping ? mapping : "", JoystickGuidText(joystick));
-  SDL_free(mapping);
-  if (!corrected) return;
-  if (SDL_SetGamepadMapping(joystick, corrected->c_str()))
-    Log("a PS3 Zarnith guitar: yellow and blue put right");
+void LogGuitarMapping(const char* error) {
+  if (error)
+    Log("a PS3 Zarnith guitar's mapping failed: %s", error);
   else
-    Log("a PS3 Zarnith guitar's mapping failed: %s", SDL_GetError());
-}
-
-void CorrectGuitarMappings() {
-  int count = 0;
-  SDL_JoystickID* const joysticks = SDL_GetJoysticks(&count);
-  std::for_each(joysticks, joysticks + count, [](SDL_JoystickID id) {
-    if (IsPs3Guitar(id)) CorrectGuitarMapping(id);
-  });
-  SDL_free(joysticks);
+    Log("a PS3 Zarnith guitar: yellow and blue put right");
 }
 
 SDL_Gamepad* Open(SDL_JoystickID joystick) {
@@ -88,7 +74,7 @@ void FindTiltReaders() {
 }
 
 const char* KindOf(SDL_JoystickID joystick) {
-  switch (SDL_GetJoystickTypeForID(joystick)) {
+  switch (JoystickTypeOf(joystick)) {
     case SDL_JOYSTICK_TYPE_GAMEPAD:
       return "gamepad";
     case SDL_JOYSTICK_TYPE_GUITAR:
@@ -117,7 +103,7 @@ std::string Describe(SDL_JoystickID joystick) {
 
 void ApplyControllerSetup() {
   StartGameInput();
-  CorrectGuitarMappings();  // a guitar without a mapping is no gamepad yet
+  controllers::CorrectPs3GuitarMappings(LogGuitarMapping);
   OpenListedGamepads();
   FindTiltReaders();
 }
@@ -143,14 +129,6 @@ void UseGamepadForNavigation(uint32_t joystick) {
 
 bool IsNavigationGamepad(uint32_t joystick) { return joystick == navigation_gamepad; }
 
-bool IsPs3Guitar(uint32_t joystick) {
-  return controllers::IsPs3Guitar(SDL_GetJoystickVendorForID(joystick), SDL_GetJoystickProductForID(joystick));
-}
-
-int32_t JoystickTypeOf(uint32_t joystick) {
-  return IsPs3Guitar(joystick) ? SDL_JOYSTICK_TYPE_GUITAR : SDL_GetJoystickTypeForID(joystick);
-}
-
 bool IsXboxOneInstrument(uint32_t joystick) {
   constexpr std::pair<uint16_t, uint16_t> kGuitars[] = {
       {0x0E6F, 0x0170}, {0x0E6F, 0x0248}, {0x0738, 0x4161}, {0x3651, 0x4161}, {0x3958, 0x4161}};
@@ -162,17 +140,6 @@ bool IsXboxOneInstrument(uint32_t joystick) {
 std::optional<uint8_t> GameInputTilt(uint32_t joystick) {
   const auto reader = TiltReaders().find(joystick);
   return reader == TiltReaders().end() ? std::nullopt : ReadGameInputTilt(reader->second.Get());
-}
-
-std::string JoystickGuidText(uint32_t joystick) {
-  char text[33] = {};
-  SDL_GUIDToString(SDL_GetJoystickGUIDForID(joystick), text, sizeof text);
-  return text;
-}
-
-std::string GamepadTypeText(int32_t gamepad_type) {
-  const char* const text = SDL_GetGamepadStringForType(static_cast<SDL_GamepadType>(gamepad_type));
-  return text ? text : "standard";
 }
 
 std::string DescribeControllers() {

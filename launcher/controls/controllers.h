@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "controllers/sdl_controllers.h"
+
 namespace launcher {
 
 // ---- Which there are: gamepad_list.cpp ----
@@ -32,12 +34,10 @@ std::string DescribeControllers();  // one line for the log
 void UseGamepadForNavigation(uint32_t joystick);
 bool IsNavigationGamepad(uint32_t joystick);
 
-bool IsPs3Guitar(uint32_t joystick);
-int32_t JoystickTypeOf(uint32_t joystick);                // SDL's, but for the PS3's guitar, which SDL doesn't know
+using controllers::GamepadTypeText, controllers::IsPs3Guitar, controllers::JoystickGuidText,
+    controllers::JoystickTypeOf;
 bool IsXboxOneInstrument(uint32_t joystick);              // a guitar that comes through GameInput
 std::optional<uint8_t> GameInputTilt(uint32_t joystick);  // of such a guitar's neck
 void StopGameInputReaders();                              // lets go of GameInput's devices
-std::string JoystickGuidText(uint32_t joystick);
-std::string GamepadTypeText(int32_t gamepad_type);  // as the options name it: "ps4"
 
 }  // namespace launcher

@@ -12,7 +12,7 @@ uint8_t DriverOfGuid(uint32_t joystick) { return SDL_GetJoystickGUIDForID(joysti
 
 // Instruments never hide: GameInput reads more of them than others do.
 bool MayBeTwin(uint32_t joystick) {
-  const SDL_JoystickType type = SDL_GetJoystickTypeForID(joystick);
+  const int32_t type = JoystickTypeOf(joystick);
   return JoystickDriver(joystick) == 'g' && type != SDL_JOYSTICK_TYPE_GUITAR && type != SDL_JOYSTICK_TYPE_DRUM_KIT;
 }
 

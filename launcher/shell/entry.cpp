@@ -120,6 +120,7 @@ int RunLauncher() {
   const Language language = ResolveLanguage(options.launcher_language);
 
   SDL_SetMainReady();
+  controllers::ChooseSdlDrivers();
   UpdateGameInputRawHint();
   if (!SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMEPAD)) return Fail(SDL_GetError());
   KeepControllerLibrary();

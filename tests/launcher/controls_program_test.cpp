@@ -107,7 +107,6 @@ TEST_F(ControlsProgram, AControllerPlaysAsItWasSetUp) {
   constexpr int kDown = 0x2, kStart = 0x10, kRightShoulder = 0x200, kA = 0x1000, kY = 0x8000;
   std::filesystem::copy_file(QUOR_XINPUT, installation_.folder() / "xinput1_4.dll");
   installation_.environment["WINEDLLOVERRIDES"] = "mscoree,mshtml=;xinput1_4=n";
-  installation_.environment["SDL_JOYSTICK_RAWINPUT"] = "0";  // SDL would look elsewhere for it
   WindowsProgram launcher(installation_, "Velloran Corvenna Launcher.exe");
   ASSERT_NE(display_.WaitForWindow("Velloran Corvenna Launcher"), "");
   for (int tab = 0; tab < 4; ++tab) TapPad(kRightShoulder);

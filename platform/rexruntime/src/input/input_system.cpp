@@ -10,6 +10,7 @@
 #include <shared_mutex>
 #include <thread>
 
+#include "controllers/sdl_controllers.h"
 #include "input_flags.h"
 #include "keyboard.h"
 #include "rex/logging.h"
@@ -112,7 +113,7 @@ std::mutex current_mutex;  // guards current
 DefaultInputSystem* current = nullptr;
 
 DefaultInputSystem::DefaultInputSystem() {
-  // The launcher's settings name buttons by their place, and its controllers are the ones that SDL knows.
+  controllers::ChooseSdlDrivers();
   SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
   if (!SDL_InitSubSystem(SDL_INIT_GAMEPAD)) log::Error("Controllers can't be used: {}", SDL_GetError());
   {
@@ -179,7 +180,9 @@ void DefaultInputSystem::FindGamepads() {
   for (Port& port : ports_) {
     if (port.gamepad && !port.gamepad->connected()) port.gamepad.reset();
   }
-  CorrectGuitarMappings();
+  controllers::CorrectPs3GuitarMappings([](const char* error) {
+    if (error) log::Warn("The frets of a PS3 guitar can't be put right: {}", error);
+  });
   int count = 0;
   SDL_JoystickID* ids = SDL_GetGamepads(&count);
   for (int i = 0; i < count; ++i) {

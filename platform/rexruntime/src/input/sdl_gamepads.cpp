@@ -3,29 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "controllers/device_key.h"
 #include "controllers/ps3_guitar.h"
+#include "controllers/sdl_controllers.h"
 #include "input_flags.h"
 #include "rex/logging.h"
 
 namespace rex::input {
-
-void CorrectGuitarMappings() {
-  int count = 0;
-  SDL_JoystickID* ids = SDL_GetJoysticks(&count);
-  for (int i = 0; i < count; ++i) {
-    if (!controllers::IsPs3Guitar(SDL_GetJoystickVendorForID(ids[i]), SDL_GetJoystickProductForID(ids[i]))) continue;
-    char guid[33] = {};
-    SDL_GUIDToString(SDL_GetJoystickGUIDForID(ids[i]), guid, sizeof(guid));
-    char* mapping = SDL_GetGamepadMappingForID(ids[i]);
-    const std::optional<std::string> corrected = controllers::CorrectPs3GuitarMapping(mapping ? mapping : "", guid);
-    SDL_free(mapping);
-    if (corrected && !SDL_SetGamepadMapping(ids[i], corrected->c_str())) {
-      log::Warn("The frets of a PS3 guitar can't be put right: {}", SDL_GetError());
-    }
-  }
-  SDL_free(ids);
-}
 
 std::unique_ptr<SdlGamepad> SdlGamepad::Open(SDL_JoystickID id) {
   SDL_Gamepad* gamepad = SDL_OpenGamepad(id);
@@ -33,15 +16,12 @@ std::unique_ptr<SdlGamepad> SdlGamepad::Open(SDL_JoystickID id) {
 }
 
 SdlGamepad::SdlGamepad(SDL_JoystickID id, SDL_Gamepad* gamepad)
-    : id_(id), gamepad_(gamepad), joystick_type_(SDL_GetJoystickTypeForID(id)) {
-  ps3_guitar_ = controllers::IsPs3Guitar(SDL_GetJoystickVendorForID(id), SDL_GetJoystickProductForID(id));
-  if (ps3_guitar_) joystick_type_ = SDL_JOYSTICK_TYPE_GUITAR;
-  const char* serial = SDL_GetGamepadSerial(gamepad);
-  char guid[33] = {};
-  SDL_GUIDToString(SDL_GetGamepadGUIDForID(id), guid, sizeof(guid));
-  device_key_ = controllers::DeviceKey(serial ? serial : "", guid);
-  const char* type = SDL_GetGamepadStringForType(SDL_GetGamepadTypeForID(id));
-  type_ = type && *type ? type : "standard";
+    : id_(id),
+      gamepad_(gamepad),
+      device_key_(controllers::DeviceKeyOf(id)),
+      type_(controllers::GamepadTypeText(SDL_GetGamepadTypeForID(id))),
+      joystick_type_(controllers::JoystickTypeOf(id)),
+      ps3_guitar_(controllers::IsPs3Guitar(id)) {
   const char* name = SDL_GetGamepadName(gamepad);
   log::Info("Controller: {} ({}, {})", name ? name : "without a name", type_, device_key_);
   ReadOptions();
@@ -65,7 +45,7 @@ void SdlGamepad::ReadOptions() {
   profile.zn3_layout = profile.subtype == kSubtypeGuitar && !profile.instrument &&
                        controllers::DevicePlaysZn3Layout(flags.gamepad_device_guitar_layout.value(), device_key_,
                                                          controllers::IsZn3Layout(flags.gamepad_guitar_layout.value()));
-  if (!profile.whammy && ps3_guitar_) profile.whammy = AnalogueRange{AnalogueInput::kRx, 128, 32767};
+  if (!profile.whammy && ps3_guitar_) profile.whammy = controllers::kPs3GuitarWhammy;
 
   reads_motion_ = profile.tilt && profile.tilt->input >= AnalogueInput::kAx &&
                   profile.tilt->input <= AnalogueInput::kAz &&

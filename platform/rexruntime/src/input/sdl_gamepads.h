@@ -11,8 +11,6 @@
 
 namespace rex::input {
 
-void CorrectGuitarMappings();  // before controllers are listed
-
 class SdlGamepad {
  public:
   static std::unique_ptr<SdlGamepad> Open(SDL_JoystickID id);  // null when it can't be opened: SDL_GetError
@@ -32,10 +30,10 @@ class SdlGamepad {
 
   const SDL_JoystickID id_;
   SDL_Gamepad* const gamepad_;
-  std::string device_key_;
-  std::string type_;
-  SDL_JoystickType joystick_type_;
-  bool ps3_guitar_;
+  const std::string device_key_;
+  const std::string type_;
+  const int32_t joystick_type_;
+  const bool ps3_guitar_;
   bool reads_motion_ = false;
 };
 
