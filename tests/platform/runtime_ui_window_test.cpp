@@ -200,6 +200,39 @@ TEST_F(RuntimeUiInput, ControllersAndKeysAreTheSamePlayer) {
   EXPECT_TRUE(holds(input::kB)) << "the keyboard stays";
 }
 
+// A strummed guitar's bar rests at its axis' low end, every other right stick in the middle.
+TEST_F(RuntimeUiInput, AWhammyBarRestsBesideOneThatRestsElsewhere) {
+  ASSERT_TRUE(window->Open());
+  cvar::SetFlagByName("mnk_mode", "true");
+  cvar::SetFlagByName("gamepad_subtype", "6");
+  const std::unique_ptr<input::InputSystem> input = input::CreateDefaultInputSystem(false);
+  input->AttachWindow(window.get());
+  const struct {
+    SDL_JoystickType controller;
+    const char* keyboard_layout;
+    int16_t rest;
+  } players[] = {{SDL_JOYSTICK_TYPE_GUITAR, "zn3", -32768}, {SDL_JOYSTICK_TYPE_DRUM_KIT, "guitar", 0}};
+  for (const auto& player : players) {
+    cvar::SetFlagByName("keyboard_guitar_layout", player.keyboard_layout);
+    const SDL_JoystickID id = PlugController(DescribeController("Instrument", 0x1BAD, 1, player.controller));
+    const auto reads = [&](int16_t right_x) {
+      input::Capabilities capabilities;
+      input::GamepadState state;
+      const bool is_guitar =
+          input->GetCapabilities(0, &capabilities) == 0 && capabilities.subtype == input::kSubtypeGuitar;
+      return is_guitar == (player.controller == SDL_JOYSTICK_TYPE_GUITAR) && input->GetState(0, &state) == 0 &&
+             state.gamepad.right_x == right_x;
+    };
+    EXPECT_TRUE(Becomes([&] { return reads(player.rest); })) << player.keyboard_layout;
+    Key(SDL_SCANCODE_RIGHT, true);
+    EXPECT_TRUE(Becomes([&] { return reads(32767); })) << player.keyboard_layout;
+    Key(SDL_SCANCODE_RIGHT, false);
+    EXPECT_TRUE(Becomes([&] { return reads(player.rest); })) << player.keyboard_layout;
+    SDL_DetachVirtualJoystick(id);
+  }
+  cvar::SetFlagByName("gamepad_subtype", "0");
+}
+
 TEST_F(RuntimeUiInput, TheMouseMovesTheRightStick) {
   ASSERT_TRUE(window->Open());
   cvar::SetFlagByName("mnk_mode", "true");

@@ -231,12 +231,16 @@ const PadProfile* DefaultInputSystem::ProfileOf(uint32_t port) {
 
 Gamepad DefaultInputSystem::Read(uint32_t port, bool plain) {
   const uint64_t now = NowMicroseconds();
-  const auto read = [&](PlayerSource& source) { return plain ? source.ReadPlain() : source.Read(now); };
+  const auto read = [&](PlayerSource& source) -> Reading {
+    if (plain) return {source.ReadPlain(), {}};
+    return {source.Read(now), AtRest(source.profile())};
+  };
   PlayerSource* keys = KeyboardOf(port);
   SdlGamepad* gamepad = ports_[port].gamepad.get();
-  if (!gamepad) return read(*keys);
-  const Gamepad held = read(gamepad->source);
-  return keys ? Merge(held, read(*keys), plain ? uint8_t{kSubtypeGamepad} : gamepad->source.profile().subtype) : held;
+  if (!gamepad) return read(*keys).gamepad;
+  const Reading held = read(gamepad->source);
+  if (!keys) return held.gamepad;
+  return Merge(held, read(*keys), plain ? uint8_t{kSubtypeGamepad} : gamepad->source.profile().subtype);
 }
 
 uint32_t DefaultInputSystem::GetStateForUI(uint32_t user, GamepadState* state) {
@@ -261,7 +265,7 @@ uint32_t DefaultInputSystem::GetState(uint32_t user, GamepadState* state) {
   const PadProfile* profile = ProfileOf(user);
   if (!profile) return kNotConnected;
   const Gamepad held = Read(user, false);
-  const Gamepad gamepad = blocked ? AtRest(profile->subtype, profile->zn3_layout) : held;
+  const Gamepad gamepad = blocked ? AtRest(*profile) : held;
   GamepadState& last = ports_[user].last;
   if (!(gamepad == last.gamepad)) last = {last.packet + 1, gamepad};
   *state = last;

@@ -38,22 +38,27 @@ Gamepad PlayerSource::Read(uint64_t now) {
   return gamepad;
 }
 
-Gamepad Merge(const Gamepad& a, const Gamepad& b, uint8_t subtype) {
-  const auto farther = [](int16_t x, int16_t y) { return std::abs(int{x}) >= std::abs(int{y}) ? x : y; };
-  const auto axis = [&](int16_t x, int16_t y) { return subtype == kSubtypeGuitar ? std::max(x, y) : farther(x, y); };
-  return {.buttons = static_cast<uint16_t>(a.buttons | b.buttons),
-          .left_trigger = std::max(a.left_trigger, b.left_trigger),
-          .right_trigger = std::max(a.right_trigger, b.right_trigger),
-          .left_x = farther(a.left_x, b.left_x),
-          .left_y = farther(a.left_y, b.left_y),
-          .right_x = axis(a.right_x, b.right_x),
-          .right_y = axis(a.right_y, b.right_y)};
+Gamepad AtRest(const PadProfile& profile) {
+  Gamepad gamepad;
+  if (profile.subtype == kSubtypeGuitar && !profile.zn3_layout) gamepad.right_x = -32768;
+  return gamepad;
 }
 
-Gamepad AtRest(uint8_t subtype, bool zn3_layout) {
-  Gamepad gamepad;
-  if (subtype == kSubtypeGuitar && !zn3_layout) gamepad.right_x = -32768;
-  return gamepad;
+Gamepad Merge(const Reading& a, const Reading& b, uint8_t subtype) {
+  const auto farther = [](int16_t x, int16_t y) { return std::abs(int{x}) >= std::abs(int{y}) ? x : y; };
+  const auto right = [&](int16_t x, int16_t y) { return subtype == kSubtypeGuitar ? std::max(x, y) : farther(x, y); };
+  const auto merge = [&](int16_t Gamepad::*axis, auto choose) {
+    const int16_t x = a.gamepad.*axis, y = b.gamepad.*axis;
+    if (y == b.at_rest.*axis) return x;
+    return x == a.at_rest.*axis ? y : choose(x, y);
+  };
+  return {.buttons = static_cast<uint16_t>(a.gamepad.buttons | b.gamepad.buttons),
+          .left_trigger = std::max(a.gamepad.left_trigger, b.gamepad.left_trigger),
+          .right_trigger = std::max(a.gamepad.right_trigger, b.gamepad.right_trigger),
+          .left_x = merge(&Gamepad::left_x, farther),
+          .left_y = merge(&Gamepad::left_y, farther),
+          .right_x = merge(&Gamepad::right_x, right),
+          .right_y = merge(&Gamepad::right_y, right)};
 }
 
 }  // namespace rex::input

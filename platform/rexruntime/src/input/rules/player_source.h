@@ -38,8 +38,14 @@ class PlayerSource {
   ShortPresses presses_;
 };
 
-// What a game reads of several devices of one player.
-Gamepad Merge(const Gamepad& a, const Gamepad& b, uint8_t subtype);
-Gamepad AtRest(uint8_t subtype, bool zn3_layout);
+Gamepad AtRest(const PadProfile& profile);  // as the game has it
+
+// What a game reads of two devices of one player. Whammy bars and sticks rest at different values: an axis that is at
+// rest gives way to the other device's.
+struct Reading {
+  Gamepad gamepad;
+  Gamepad at_rest;
+};
+Gamepad Merge(const Reading& a, const Reading& b, uint8_t subtype);
 
 }  // namespace rex::input
