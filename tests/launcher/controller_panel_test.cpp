@@ -1,6 +1,8 @@
 // The panel of a controller: its rows, and assigning buttons, triggers, sticks, whammy bar and tilt as a player does.
 #include "launcher/controls/controller_capture.h"
+#include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "tests/launcher/drawn_text.h"
 #include "tests/launcher/player_test.h"
 
 using namespace launcher;
@@ -108,6 +110,16 @@ TEST_F(ControllerPanelTest, TriggersAndSticksCountFromNinetyPercent) {
   app_->controls.controller_capture.trigger_armed = {};  // as when they are held while it begins
   Push(pad, SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, 32767);
   EXPECT_TRUE(Assigning());
+}
+
+TEST_F(ControllerPanelTest, ASongsBindingAsksForItsButtonInEveryLanguage) {
+  ShowPad();
+  for (const Language language : {kEnglish, kGerman, kFrench, kSpanish, kItalian}) {
+    app_->SetLanguage(language);
+    Accept(kSongRows);
+    EXPECT_TRUE(Shows({app_->strings[text::kPressButton]}));
+    Press(SDL_SCANCODE_ESCAPE);
+  }
 }
 
 TEST_F(ControllerPanelTest, ClearingLeavesTheOthers) {
