@@ -4,6 +4,7 @@
 
 #include "launcher/controls/key_labels.h"
 #include "launcher/ui/kit.h"
+#include "tests/launcher/changed_options.h"
 #include "tests/launcher/player_test.h"
 
 using namespace launcher;
@@ -251,6 +252,19 @@ TEST_F(ControlsPageTest, ResetTouchesOnlyWhatIsInForce) {
 }
 
 // What is set for controllers of its type goes too: it gets entries against that.
+TEST_F(ControlsPageTest, ResetTakesTheMicrophoneAndNothingElse) {
+  ChangeAll(app_->options);
+  StoredOptions expected = app_->options;
+  expected.usb_microphone = {};
+  expected.usb_microphone_channel = expected.usb_microphone_gain = {};
+  app_->controls.chosen = Device::kMicrophone;
+  Show(kControlsPage);
+  Focus(Rows()[kReset].first);
+  Press(SDL_SCANCODE_RETURN);
+  EXPECT_EQ(static_cast<const StoredOptions&>(app_->options), expected);
+  EXPECT_EQ(Stored("usb_microphone_1") + Stored("usb_microphone_1_gain"), "0");
+}
+
 TEST_F(ControlsPageTest, ResetLeavesAControllerItsInstrument) {
   constexpr uint16_t kPlayStation4 = 0x05C4;
   const SDL_JoystickID pad = Plug("Pad", kSony, kPlayStation4);

@@ -1,6 +1,11 @@
 // The Settings and Mods pages: how a player changes values, and what the rows offer.
+#include <map>
+#include <set>
+
+#include "launcher/options/options_file.h"
 #include "launcher/settings/page_state.h"
 #include "launcher/ui/kit.h"
+#include "tests/launcher/changed_options.h"
 #include "tests/launcher/setting_rows.h"
 
 using namespace launcher;
@@ -158,9 +163,9 @@ TEST_F(SettingsPageTest, EveryRowIsChangedWithTheKeysThePadAndTheMouseAlone) {
   const struct {
     Page page;
     const Keys* keys;  // null: the mouse
-  } pages[] = {{kModsGameplayPage, &kKeyboard},     {kModsToolsPage, nullptr},       {kSettingsDisplayPage, &kPad},
-               {kSettingsGraphicsPage, &kKeyboard}, {kSettingsEffectsPage, nullptr}, {kSettingsAudioPage, &kPad},
-               {kSettingsGamePage, nullptr}};
+  } pages[] = {{kModsHighwayPage, &kPad},       {kModsSoundPage, &kKeyboard},  {kModsGameplayPage, &kKeyboard},
+               {kModsToolsPage, nullptr},       {kSettingsDisplayPage, &kPad}, {kSettingsGraphicsPage, &kKeyboard},
+               {kSettingsEffectsPage, nullptr}, {kSettingsAudioPage, &kPad},   {kSettingsGamePage, nullptr}};
   for (const auto& [page, keys] : pages) {
     const CategoryInfo& category = CategoryOfPage(page);
     const auto count = static_cast<int32_t>(Rows(category.add_rows).size());
@@ -293,6 +298,62 @@ TEST_F(SettingsPageTest, ResetsACategoryUnlessAPopupIsOpen) {
   ASSERT_FALSE(app_->info_sheet.open);
   Click({1108, 740});  // on the footer's "More info"
   EXPECT_TRUE(app_->info_sheet.open);
+}
+
+TEST_F(SettingsPageTest, EachCategoryResetsItsOwnOptionsAndNoOthers) {
+  const struct {
+    Page page;
+    std::set<std::string> keys;  // of the options file
+  } categories[] = {
+      {kModsHighwayPage,
+       {"quor_highway_scale", "quor_highway_length", "quor_highway_perspective", "quor_highway_keep_speed"}},
+      {kModsGameplayPage,
+       {"quor_no_strum_limit", "quor_infinite_front_end", "quor_anti_ghosting", "quor_overstrum_keeps_sustain",
+        "quor_chord_hopos", "quor_hit_window", "quor_sustain_leniency_ms", "quor_strum_leniency_ms",
+        "quor_hopo_leniency_ms"}},
+      {kModsSoundPage, {"quor_mic_monitor"}},
+      {kModsToolsPage, {"quor_autoplay", "debug_hotkeys"}},
+      {kSettingsDisplayPage,
+       {"monitor", "fullscreen", "launcher_window_width", "launcher_window_height", "velt_renderer_aspect",
+        "quor_frame_rate", "velt_renderer_present_mode", "vblank_follows_display",
+        "d3d12_allow_variable_refresh_rate_and_tearing", "vulkan_allow_present_mode_fifo_relaxed",
+        "vulkan_allow_present_mode_immediate"}},
+      {kSettingsGraphicsPage,
+       {"velt_renderer", "gpu_backend", "gpu_adapter", "velt_renderer_resolution_scale", "launcher_render_scale",
+        "draw_resolution_scale_x", "draw_resolution_scale_y", "velt_renderer_scaling", "velt_renderer_antialiasing",
+        "launcher_upscaling_quality", "velt_renderer_sharpness", "anisotropic_override", "velt_renderer_ao"}},
+      {kSettingsEffectsPage,
+       {"quor_fx_bloom", "quor_fx_depth_of_field", "quor_fx_color", "quor_fx_grain", "quor_fx_trails",
+        "quor_fx_low_fps", "quor_fx_depth_of_field_strength"}},
+      {kSettingsAudioPage,
+       {"audio_output_device", "audio_channels", "audio_volume", "audio_mute_unfocused", "audio_wasapi_exclusive"}},
+      {kSettingsGamePage, {"launcher_language", "user_language", "quor_skip_intro", "quor_menu_bars"}},
+  };
+  Options& options = app_->options;
+  options.monitors = {{.size = {1920, 1080}, .refresh = 60}, {.size = {1280, 720}, .refresh = 60}};
+  options.vulkan_present = true;
+  const auto values = [&] {
+    KeyValueMap map;
+    ReadKeyValues(FormatOptions(options), map);
+    return map;
+  };
+  static_cast<StoredOptions&>(options) = ParseOptions({}, 96);
+  const KeyValueMap defaults = values();
+  for (const auto& [page, keys] : categories) {
+    ChangeAll(options);
+    if (page == kSettingsGraphicsPage) options.scaling = Scaling::kNis;  // the drawn size would follow the screen's
+    const KeyValueMap before = values();
+    Show(page);
+    Press(ImGuiKey_GamepadFaceLeft);
+    std::set<std::string> reset;
+    for (const auto& [key, value] : values()) {
+      if (value == before.at(key)) continue;
+      reset.insert(key);
+      EXPECT_EQ(value, defaults.at(key)) << key;
+    }
+    EXPECT_EQ(reset, keys);
+    static_cast<StoredOptions&>(options) = ParseOptions({}, 96);
+  }
 }
 
 TEST_F(SettingsPageTest, ALanguageIsSpokenFromTheNextFrameOn) {
