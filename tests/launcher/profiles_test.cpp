@@ -13,7 +13,9 @@
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 #include "profile_store/files.h"
+#include "profile_store/history.h"
 #include "tests/launcher/app_test.h"
+#include "tests/launcher/drawn_text.h"
 #include "tests/support/eventually.h"
 
 using namespace launcher;
@@ -350,6 +352,9 @@ TEST_F(ProfilesTest, GamesLevelsAndPins) {
   WriteBytes(folder_ / "userdata/achievements/5C2E7A19.info.toml", list);
   WriteBytes(FolderOf("Anna") / "achievements/5C2E7A19.toml", unlocked);
   WriteBytes(user_data_ / "profile_migration.toml", "profile = \"Anna\"\n");
+  constexpr int64_t kNoon = 1766232000, kHour = 3600;
+  profile_store::AddTimePlayed(FolderOf("Anna"), kTitleId, kNoon, kNoon + 5 * kHour / 2, true);
+  profile_store::AddTimePlayed(FolderOf("Anna"), 3, kNoon, kNoon + kHour, true);
   Load();
   ProfilesState& state = app_->profiles;
   std::vector<uint32_t> order;
@@ -360,6 +365,14 @@ TEST_F(ProfilesTest, GamesLevelsAndPins) {
   EXPECT_EQ(LevelOf(100), 2);
   EXPECT_EQ(ScoreOf(*app_, "Ben"), 0);
   EXPECT_EQ(CompletionOf(state.games[0].achievement_list), 80);
+
+  Open(kProfilePage);
+  EXPECT_TRUE(
+      Shows({"Level 2\n32 / 100 XP\n", "\n4 / 5 achievements\n132 / 165 G\n3.5 h in 2 games\n80 % complete\n"}));
+  state.section = ProfileSection::kMyGames;
+  Frames(3);
+  EXPECT_TRUE(Shows({"\nVelloran: Corvenna\n2.5 h played", "\n132 / 165 G\n", "\nPlay\n", "\n00000001\n0 h played",
+                     "\nNot on this PC\n", "\n00000003\n1 h played", "\n00000002\n"}));
 
   // Three at most; the mouse pins with the star, the pad with the whole card.
   Open(kProfileGamePage);
