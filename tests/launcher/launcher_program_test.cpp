@@ -227,6 +227,58 @@ TEST_F(LauncherProgram, StaysForToolWindowsAndTakesTheGameWithIt) {
   }));
 }
 
+// The stand-in reads its arguments out of its folder's name: a launcher is started without any.
+TEST_F(LauncherProgram, AnotherGamesLauncherTakesItsPlace) {
+  const fs::path home = installation.folder().parent_path(), other = home / "Other game --window=real --runs";
+  WriteBytes(home / "Broken/launcher.exe", "no program");
+  WriteBytes(other / "its launcher.exe", ReadBytes(QUOR_STAND_IN));
+  const auto add_game = [&](const std::string& title, const std::string& name, const fs::path& program, int seen) {
+    WriteBytes(home / "profiles/games" / title / "game.toml", "name = \"" + name + "\"\nlauncher = '" +
+                                                                  installation.WindowsPath(program) +
+                                                                  "'\nseen = " + std::to_string(seen) + "\n");
+  };
+  add_game("00000001", "Broken", home / "Broken/launcher.exe", 9);
+  add_game("00000002", "Other", other / "its launcher.exe", 5);
+  WindowsProgram launcher = Start("--game_data_root=x");
+  ASSERT_NE(display.WaitForWindow("Velloran Corvenna Launcher"), "");
+  for (const char* const key : {"p", "Return", "e"}) display.KeyAndSee(key);  // who plays, their page, their games
+  for (int row = 0; row < 2; ++row) display.KeyAndSee("Down");                // this game's, then the next one's
+  display.Key("Return");
+  ASSERT_TRUE(Logs({"error shown: The launcher of Broken could not be opened."}));
+  display.KeyAndSee("Return");
+  display.KeyAndSee("Down");
+  display.Key("Return");
+  EXPECT_EQ(launcher.Wait(), 0);
+  EXPECT_NE(display.WaitForWindow("Stand-in game"), "") << "it lives on";
+  EXPECT_EQ(ReadBytes(other / "starts.txt"), "\"" + installation.WindowsPath(other / "its launcher.exe") + "\" | " +
+                                                 installation.WindowsPath(other) + "\n");
+}
+
+// A guitar of the Xbox 360 is known without GameInput, before it comes and afterwards.
+TEST_F(LauncherProgram, InstallsGameInput) {
+  const fs::path folder = installation.folder();
+  fs::copy_file(QUOR_XINPUT, folder / "xinput1_4.dll");
+  installation.environment["WINEDLLOVERRIDES"] = "mscoree,mshtml=;xinput1_4,msiexec.exe=n";
+  installation.environment["QUOR_PAD_SUBTYPE"] = "6";
+  WriteBytes(folder / "GameInputRedist.msi", "");
+  const fs::path msiexec = folder.parent_path() / "wine/drive_c/windows/system32/msiexec.exe";
+  fs::remove(msiexec);  // a link that all tests share
+  fs::copy_file(QUOR_STAND_IN, msiexec);
+  WindowsProgram launcher = Start("--game_data_root=x");
+  ASSERT_TRUE(Logs({"GameInput 3: gameinput.dll not found", "; its installer is beside the launcher\n",
+                    "controllers at the start: 1. ", ", guitar, ", "focus back"}));
+  for (const char* const key : {"q", "q", "Down", "Down", "Down", "Return"}) display.KeyAndSee(key);
+  fs::copy_file(QUOR_GAMEINPUT, folder / "gameinput.dll");  // what the installer brings
+  display.Key("Return");
+  EXPECT_TRUE(Logs({"GameInput's installer started\n", "GameInput's installer ended: 0\n", "GameInput 3: on ",
+                    "controllers after GameInput's installer: 1. ", ", guitar, "}));
+  const std::string windows_folder = installation.WindowsPath(folder);
+  EXPECT_NE(ReadBytes(folder / "starts.txt")
+                .find(" /i \"" + windows_folder + "\\GameInputRedist.msi\" /passive /norestart | "),
+            std::string::npos)
+      << ReadBytes(folder / "starts.txt");
+}
+
 TEST_F(LauncherProgram, RepairsAnInstallationThatLacksItsLibraries) {
   const fs::path library = installation.folder() / "libstdc++-6.dll";
   fs::rename(library, library.string() + ".old-update");

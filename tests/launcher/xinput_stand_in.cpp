@@ -1,11 +1,13 @@
 // An xinput1_4.dll with one controller, for programs that are tested from outside. The test says in pad.txt, in the
 // program's folder, what is pressed: a number that is new each time, whether only for a moment (else until the next
 // line), the buttons, how far the left trigger is pushed, and the number again. A moment is measured by how often the
-// program has looked, however busy the machine is; once it has passed, pad_done.txt holds the number.
+// program has looked, however busy the machine is; once it has passed, pad_done.txt holds the number. It is a gamepad,
+// or what QUOR_PAD_SUBTYPE says: 6 a guitar, 8 a drum kit.
 #include <windows.h>
 #include <xinput.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <mutex>
 
 namespace {
@@ -70,7 +72,9 @@ __declspec(dllexport) DWORD WINAPI XInputSetState(DWORD user, XINPUT_VIBRATION*)
 
 __declspec(dllexport) DWORD WINAPI XInputGetCapabilities(DWORD user, DWORD, XINPUT_CAPABILITIES* capabilities) {
   if (user != 0) return ERROR_DEVICE_NOT_CONNECTED;
-  *capabilities = {XINPUT_DEVTYPE_GAMEPAD, XINPUT_DEVSUBTYPE_GAMEPAD, 0, {0xF3FF, 255, 255, -1, -1, -1, -1}, {}};
+  const char* const subtype = std::getenv("QUOR_PAD_SUBTYPE");
+  const BYTE kind = subtype ? static_cast<BYTE>(std::atoi(subtype)) : XINPUT_DEVSUBTYPE_GAMEPAD;
+  *capabilities = {XINPUT_DEVTYPE_GAMEPAD, kind, 0, {0xF3FF, 255, 255, -1, -1, -1, -1}, {}};
   return ERROR_SUCCESS;
 }
 }
