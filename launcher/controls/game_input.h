@@ -1,6 +1,10 @@
 // Microsoft's GameInput, through which SDL reads the guitars and drum kits of the Xbox One. SDL does so only when it is
 // told to; the tilt of their necks it doesn't read at all. A PC may lack GameInput: its installer lies beside the
 // launcher.
+//
+// The SDL that the launcher is built with today has no driver for GameInput: none of its gamepads is one of GameInput's
+// devices, so that no tilt is read. What tells SDL of the instruments and looks for their devices waits for one that
+// has.
 #pragma once
 
 #include <gameinput/gameinput.h>
