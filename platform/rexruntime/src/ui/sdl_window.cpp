@@ -104,8 +104,9 @@ bool SDLWindow::Open() {
   }
   handle_ = SDL_GetPointerProperty(SDL_GetWindowProperties(window_), SDL_PROP_WINDOW_WIN32_HWND_POINTER, nullptr);
   Place(logical_width_, logical_height_);
-  SDL_ShowWindow(window_);
+  // Before the window is there: window managers answer late, and the full screen would shrink to its size again.
   if (fullscreen_) ApplyFullscreen();
+  SDL_ShowWindow(window_);
   SDL_SyncWindow(window_);
   if (presenter_) presenter_->AttachWindow(this);
   ReadSize(false);
