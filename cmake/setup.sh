@@ -12,7 +12,7 @@ system_packages=(
   imagemagick:/usr/bin/convert mesa-vulkan-drivers:/usr/share/vulkan/icd.d/lvp_icd.x86_64.json
   vulkan-validationlayers:/usr/share/vulkan/explicit_layer.d/VkLayer_khronos_validation.json
   libgtest-dev:/usr/include/gtest/gtest.h spirv-tools:/usr/bin/spirv-val
-  vulkan-tools:/usr/bin/vulkaninfo
+  vulkan-tools:/usr/bin/vulkaninfo openbox:/usr/bin/openbox xterm:/usr/bin/xterm
 )
 
 fail() { # what went wrong

@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <regex>
 #include <thread>
-#include <vector>
 
 #include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
@@ -50,12 +49,7 @@ TEST_F(PlayersWay, FromTheFirstProfileToItsFirstAchievement) {
   WindowsProgram launcher(installation_, "Velloran Corvenna Launcher.exe",
                           {"--mnk_mode=true", "--quor_skip_intro=true"});
   ASSERT_NE(display_.WaitForWindow("^Velloran Corvenna Launcher$"), "") << launcher.Output();
-  std::vector<Picture> seen;  // the name can be typed when its caret blinks: an earlier picture comes back
-  ASSERT_TRUE(Eventually([&] {
-    const Picture now = display_.Screenshot();
-    if (seen.empty() || Difference(seen.back(), now) > 0) seen.push_back(now);
-    return seen.size() > 2 && Difference(seen[seen.size() - 3], now) == 0;
-  }));
+  ASSERT_TRUE(display_.WaitForCaret());
   display_.Type("Rook");
   Look("road_1_create.png");
   ASSERT_TRUE(Eventually([&] { return Press("Return"), fs::exists(profiles_ / "games/5C2E7A19/game.toml"); }));

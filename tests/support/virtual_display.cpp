@@ -8,6 +8,7 @@
 #include <cstring>
 #include <stdexcept>
 #include <thread>
+#include <vector>
 
 #include "tests/support/eventually.h"
 #include "tests/support/temporary_folder.h"
@@ -81,6 +82,15 @@ std::string VirtualDisplay::WindowGeometry(const std::string& id) const {
   return Xdotool("getwindowgeometry --shell " + id);
 }
 void VirtualDisplay::Key(const std::string& key) const { Xdotool("key --delay 60 " + key); }
+
+bool VirtualDisplay::WaitForCaret() const {
+  std::vector<Picture> seen;  // an earlier picture comes back
+  return Eventually([&] {
+    const Picture now = Screenshot();
+    if (seen.empty() || Difference(seen.back(), now) > 0) seen.push_back(now);
+    return seen.size() > 2 && Difference(seen[seen.size() - 3], now) == 0;
+  });
+}
 
 void VirtualDisplay::KeyAndSee(const std::string& key) const {
   using namespace std::chrono_literals;

@@ -25,6 +25,8 @@ class VirtualDisplay {
   std::string WindowGeometry(const std::string& id) const;
 
   void Key(const std::string& key) const;  // xdotool's names: "F3", "Return", "ctrl+a"
+  // Whether a text's caret blinks, in a picture that otherwise stands still: now it takes keys.
+  bool WaitForCaret() const;
   // A key that changes the picture of a program that otherwise stands still: gives it back when it stands still again.
   void KeyAndSee(const std::string& key) const;
   void KeyDown(const std::string& key) const;
