@@ -73,9 +73,22 @@ function(quor_program_test name)
   endif()
 endfunction()
 
+# quor_keep_debug_data_apart(TARGET): what players get keeps the names of its functions, for a crash's stack. All else that
+# a debugger reads lies in build/debug/, for addr2line and gdb: it is ten times the programs' size.
+function(quor_keep_debug_data_apart target)
+  set(folder ${CMAKE_SOURCE_DIR}/build/debug)
+  file(MAKE_DIRECTORY ${folder})
+  add_custom_command(
+    TARGET ${target} POST_BUILD
+    COMMAND ${CMAKE_OBJCOPY} --only-keep-debug $<TARGET_FILE:${target}> ${folder}/$<TARGET_FILE_NAME:${target}>.debug
+    COMMAND ${CMAKE_OBJCOPY} --strip-debug --file-alignment=4096 $<TARGET_FILE:${target}>
+    VERBATIM)
+endfunction()
+
 # quor_program(NAME "File name" files...): a Windows program without a console, with wWinMain as its entry.
 function(quor_program name file_name)
   add_executable(${name} WIN32 ${ARGN} $<TARGET_OBJECTS:thread_exit>)
+  quor_keep_debug_data_apart(${name})
   set_target_properties(${name} PROPERTIES OUTPUT_NAME "${file_name}")
   target_link_options(${name} PRIVATE -municode)
 endfunction()
