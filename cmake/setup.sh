@@ -11,7 +11,7 @@ system_packages=(
   dpkg-dev:/usr/bin/dpkg-source wine:/usr/bin/wine xvfb:/usr/bin/Xvfb xdotool:/usr/bin/xdotool
   imagemagick:/usr/bin/convert mesa-vulkan-drivers:/usr/share/vulkan/icd.d/lvp_icd.x86_64.json
   vulkan-validationlayers:/usr/share/vulkan/explicit_layer.d/VkLayer_khronos_validation.json
-  libgtest-dev:/usr/include/gtest/gtest.h spirv-tools:/usr/bin/spirv-val
+  libgtest-dev:/usr/include/gtest/gtest.h spirv-tools:/usr/bin/spirv-val clang-format:/usr/bin/clang-format
   vulkan-tools:/usr/bin/vulkaninfo openbox:/usr/bin/openbox xterm:/usr/bin/xterm
 )
 
