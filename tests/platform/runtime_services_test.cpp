@@ -132,7 +132,7 @@ TEST(CrashHandler, EndsTheProgramWithAStack) {
   };
   EXPECT_EXIT(abort(), testing::ExitedWithCode(99), "abort\\(\\) was called");
   // The libraries that players get know the names of their functions too.
-  EXPECT_EXIT(abort(), testing::ExitedWithCode(99), "rexruntime.dll\\+0x\\w+ \\w*EndProgramAfterFault");
+  EXPECT_EXIT(abort(), testing::ExitedWithCode(99), "rexruntime.dll\\+0x\\w+ rex::EndProgramAfterFault");
 
   // None had a log file yet, so each has left one of its own.
   EXPECT_GE(LogsWithAStack(logs), before + 4);

@@ -2,49 +2,34 @@
 // filter of its own, a crashed program can end with 0 under Wine.
 #include <windows.h>
 
-#include <dbghelp.h>
-
 #include <cstdio>
-#include <cstring>
+#include <cwchar>
 #include <exception>
+#include <string>
+
+#include "files/files.h"
+#include "files/function_names.h"
 
 namespace {
 
 constexpr int kMostFrames = 60;
 
 void PrintFrame(int index, DWORD64 address) {
-  const HANDLE process = GetCurrentProcess();
   HMODULE module = nullptr;
-  char file[MAX_PATH] = "?";
-  GetModuleHandleExA(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
-                     reinterpret_cast<LPCSTR>(address), &module);
-  if (module) GetModuleFileNameA(module, file, MAX_PATH);
-  // Symbols of our own modules only: reading those of the system takes seconds.
-  if (module && _strnicmp(file, "C:\\windows", 10) != 0) {
-    SymLoadModuleEx(process, nullptr, file, nullptr, reinterpret_cast<DWORD64>(module), 0, nullptr, 0);
+  wchar_t file[MAX_PATH] = L"?";
+  GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
+                     reinterpret_cast<LPCWSTR>(address), &module);
+  if (module) GetModuleFileNameW(module, file, MAX_PATH);
+  const DWORD64 offset = address - reinterpret_cast<DWORD64>(module);
+  std::string bytes, function;
+  if (files::ReadWhole(file, bytes) == files::ReadResult::kRead) {
+    function = files::FunctionAt(bytes, offset - (index > 0));  // a return address lies behind its call
   }
-  struct {
-    SYMBOL_INFO info;
-    char room[512];
-  } symbol{};
-  symbol.info.SizeOfStruct = sizeof(SYMBOL_INFO);
-  symbol.info.MaxNameLen = sizeof symbol.room - 1;
-  IMAGEHLP_LINE64 line{};
-  line.SizeOfStruct = sizeof line;
-  DWORD64 symbol_offset = 0;
-  DWORD line_offset = 0;
-  const DWORD64 call = address - (index > 0);  // a return address lies behind its call
-  const bool has_symbol = SymFromAddr(process, call, &symbol_offset, &symbol.info);
-  const bool has_line = SymGetLineFromAddr64(process, call, &line_offset, &line);
-  const char* name = std::strrchr(file, '\\');
-  std::fprintf(stderr, "#%d %s+0x%llx %s %s:%lu\n", index, name ? name + 1 : file,
-               address - reinterpret_cast<DWORD64>(module), has_symbol ? symbol.info.Name : "",
-               has_line ? line.FileName : "", has_line ? line.LineNumber : 0);
+  const wchar_t* name = std::wcsrchr(file, L'\\');
+  std::fprintf(stderr, "#%d %ls+0x%llx %s\n", index, name ? name + 1 : file, offset, function.c_str());
 }
 
 void PrintStack(CONTEXT context) {
-  SymSetOptions(SYMOPT_LOAD_LINES | SYMOPT_UNDNAME);
-  SymInitialize(GetCurrentProcess(), nullptr, FALSE);
   for (int index = 0; index < kMostFrames && context.Rip; ++index) {
     PrintFrame(index, context.Rip);
     DWORD64 base = 0;

@@ -2,13 +2,13 @@
 
 #include <windows.h>
 
-#include <dbghelp.h>
-
 #include <atomic>
 #include <csignal>
 #include <exception>
 #include <string>
 
+#include "files/files.h"
+#include "files/function_names.h"
 #include "rex/filesystem.h"
 #include "rex/input/input_system.h"
 #include "rex/logging.h"
@@ -34,26 +34,10 @@ std::string DescribeFrame(uint64_t address, bool is_return_address) {
   const std::filesystem::path path(file);
   const uint64_t base = reinterpret_cast<uint64_t>(module);
   std::string text = fmt::format("{}+0x{:x}", path_to_utf8(path.filename()), address - base);
-  // Only our own modules lie beside the program; reading the symbols of the system's takes seconds.
-  if (!module || path.parent_path() != filesystem::GetExecutableFolder()) return text;
-
-  SymLoadModuleExW(GetCurrentProcess(), nullptr, file, nullptr, base, 0, nullptr, 0);
-  struct {
-    SYMBOL_INFO info;
-    char name[512];
-  } symbol{};
-  symbol.info.SizeOfStruct = sizeof(SYMBOL_INFO);
-  symbol.info.MaxNameLen = sizeof symbol.name - 1;
-  IMAGEHLP_LINE64 line{};
-  line.SizeOfStruct = sizeof line;
-  DWORD64 symbol_offset = 0;
-  DWORD line_offset = 0;
-  const uint64_t call = address - is_return_address;
-  if (SymFromAddr(GetCurrentProcess(), call, &symbol_offset, &symbol.info))
-    text += fmt::format(" {}", symbol.info.Name);
-  if (SymGetLineFromAddr64(GetCurrentProcess(), call, &line_offset, &line)) {
-    text += fmt::format(" {}:{}", line.FileName, line.LineNumber);
-  }
+  std::string bytes;
+  if (!module || files::ReadWhole(path, bytes) != files::ReadResult::kRead) return text;
+  const std::string function = files::FunctionAt(bytes, address - base - is_return_address);
+  if (!function.empty()) text += " " + function;
   return text;
 }
 
@@ -70,8 +54,6 @@ void ReturnToCaller(CONTEXT& context) {
 }
 
 void LogStack(CONTEXT context) {
-  SymSetOptions(SYMOPT_LOAD_LINES | SYMOPT_UNDNAME);
-  SymInitialize(GetCurrentProcess(), nullptr, FALSE);
   // Elsewhere an address of zero ends the stack; at its start, a null pointer was called.
   const bool has_called_null = context.Rip == 0;
   if (has_called_null) ReturnToCaller(context);
