@@ -5,9 +5,11 @@
 #include <cstdio>
 #include <cwchar>
 #include <exception>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <string>
 
-#include "files/files.h"
 #include "files/function_names.h"
 
 namespace {
@@ -21,10 +23,9 @@ void PrintFrame(int index, DWORD64 address) {
                      reinterpret_cast<LPCWSTR>(address), &module);
   if (module) GetModuleFileNameW(module, file, MAX_PATH);
   const DWORD64 offset = address - reinterpret_cast<DWORD64>(module);
-  std::string bytes, function;
-  if (files::ReadWhole(file, bytes) == files::ReadResult::kRead) {
-    function = files::FunctionAt(bytes, offset - (index > 0));  // a return address lies behind its call
-  }
+  std::ifstream stream(std::filesystem::path(file), std::ios::binary);
+  const std::string bytes(std::istreambuf_iterator<char>(stream), {});
+  const std::string function = files::FunctionAt(bytes, offset - (index > 0));  // a return address lies behind its call
   const wchar_t* name = std::wcsrchr(file, L'\\');
   std::fprintf(stderr, "#%d %ls+0x%llx %s\n", index, name ? name + 1 : file, offset, function.c_str());
 }
