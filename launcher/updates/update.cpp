@@ -137,6 +137,7 @@ void Update::ReleaseFiles() {
 
 bool Update::BeginInstalling() {
   std::unique_lock lock(mutex_);
+  if (files_held_) Log("the update waits until the game has ended");
   files_released_.wait(lock, [this] { return !files_held_ || cancel_; });
   if (files_held_) return false;
   progress_.state = kInstalling;

@@ -373,7 +373,7 @@ TEST_F(LauncherUpdate, WaitsForTheGameThatThePlayerStartsMeanwhile) {
   display.Key("Return");
   ASSERT_TRUE(Logs({"pipelines: compiling them first"}));
   new_version.may_come = true;
-  std::this_thread::sleep_for(3s);  // time enough for the update
+  EXPECT_TRUE(Logs({"the update waits until the game has ended"}));
   WriteBytes(installation.folder() / "compiled", "");
   EXPECT_TRUE(Logs({"pipelines: compiled after", "Play: starting", "the game's window is on screen"}));
   EXPECT_NE(ReadBytes(installation.folder() / "Quorvane.exe"), "new game");
