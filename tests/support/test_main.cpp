@@ -1,6 +1,6 @@
 // The entry of every Windows test program. It ends its process itself, after the program's own static objects are gone:
 // otherwise Wine stops a thread that is just ending while this holds a lock, and the system's libraries, which say
-// goodbye last, wait for that lock for ever.
+// goodbye last, wait for that lock for ever. It removes the file that says it runs (see run_program.sh).
 #include <gtest/gtest.h>
 #include <windows.h>
 
@@ -13,6 +13,7 @@ int exit_code = 1;
 
 void EndProcess() {
   std::fflush(nullptr);
+  if (const wchar_t* running = _wgetenv(L"QUOR_RUNNING")) DeleteFileW(running);
   TerminateProcess(GetCurrentProcess(), static_cast<UINT>(exit_code));
 }
 
