@@ -16,6 +16,7 @@
 #include "rex/ppc_instructions.h"
 #include "rex/runtime.h"
 #include "rex/thread.h"
+#include "tests/support/log_lines.h"
 #include "tests/support/package_builder.h"
 #include "tests/support/temporary_folder.h"
 
@@ -452,6 +453,24 @@ TEST_F(Kernel, InstallsContentPackagesAndUsesOthersWhereTheyLie) {
       EXPECT_EQ(CallExport(__imp__NtReadFile, context, base, {handle, 0, 0, 0, 0, kData + 0xB00, 10, 0}), 0xC0000011u);
     }
   });
+}
+
+TEST_F(Kernel, GoesOnAfterTrapsInACriticalRegion) {
+  const LogLines log;
+  rex::GetLoggerRaw(rex::RegisterLogCategory("cpu"))->set_level(spdlog::level::debug);
+  bool goes_on = false;
+  RunTitle([&](PPCContext& context, uint8_t* base) {
+    CallExport(__imp__KeEnterCriticalRegion, context, base, {});
+    StoreText(base, kData, "Hello, world");
+    context.r3.u64 = kData;
+    context.r4.u64 = 0x10005;  // the lower half is the length
+    for (const uint16_t type : {0, 20, 25, 27}) ppc_trap(context, base, type);
+    CallExport(__imp__KeLeaveCriticalRegion, context, base, {});
+    goes_on = true;
+  });
+  EXPECT_TRUE(goes_on);
+  EXPECT_EQ(log.Matching("trap"),
+            (std::vector<std::string>{"tw/td trap hit (type 0)", "(service trap) Hello", "Unknown trap type 27"}));
 }
 
 TEST(Instructions, NestTheCriticalRegionAndReserveMemory) {

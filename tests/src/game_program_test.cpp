@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "tests/support/eventually.h"
+#include "tests/support/package_builder.h"
 #include "tests/support/windows_program.h"
 
 namespace {
@@ -71,6 +72,20 @@ TEST_F(GameProgram, KeepsItsFilesBesideItself) {
   EXPECT_TRUE(Logged("quor starting"));
   ASSERT_EQ(RunToItsEnd({"--achievements_cache_only=yes", "--log_level=warn"}), 0);
   EXPECT_FALSE(Logged("quor starting"));
+
+  WriteBytes(File("PACK1"), PackageBuilder(false).Build({{"songs.dta", "(song)"}}));
+  ASSERT_EQ(RunToItsEnd({"--install_content=PACK1"}), 0);
+  EXPECT_TRUE(Logged("install_content: PACK1 installed for title 5C2E7A19")) << log_;
+  EXPECT_EQ(ReadBytes(File("userdata/0000000000000000/5C2E7A19/00000002/PACK1/songs.dta")), "(song)");
+}
+
+// Without V-Sync the game stays just under the rate that Windows tells of the display.
+TEST_F(GameProgram, AsksForTheDisplaysRefreshRate) {
+  // Wine knows 60 Hz where it doesn't ask X, whose virtual screen has no rate.
+  WindowsProgram(installation_, "reg", {"add", "HKCU\\Software\\Wine\\X11 Driver", "/v", "UseXRandR", "/d", "N", "/f"})
+      .Wait();
+  ASSERT_EQ(RunToItsEnd({"--achievements_cache_only=yes", "--quor_frame_rate=61"}), 0);
+  EXPECT_TRUE(Logged("the game at 59.85 Hz, just under the display's 60 (61 chosen)")) << log_;
 }
 
 TEST_F(GameProgram, EndsAtOnceWhenItsWindowCloses) {
