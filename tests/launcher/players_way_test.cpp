@@ -89,4 +89,48 @@ TEST_F(PlayersWay, FromTheFirstProfileToItsFirstAchievement) {
   }
 }
 
+// A short play's pipelines are listed. With that list another player's launcher has them compiled before the first
+// play.
+TEST_F(PlayersWay, CompilesThePipelinesBeforeTheFirstPlayAlone) {
+  const fs::path folder = installation_.folder(), cache = folder / "userdata/cache/velt_renderer",
+                 storage = cache / "5C2E7A19.pipelines";
+  {
+    WindowsProgram game(installation_, "Quorvane.exe", {"--velt_renderer=true", "--quor_skip_intro=true"});
+    ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "") << game.Output();
+    constexpr size_t kSomePipelines = 1000;  // bytes
+    EXPECT_TRUE(Eventually([&] { return ReadBytes(storage).size() > kSomePipelines; })) << game.Output();
+    display_.Key("alt+F4");
+    EXPECT_EQ(game.Wait(), 0);
+  }
+  WindowsProgram lister(installation_, "Quorvane.exe",
+                        {"--velt_renderer_make_pipeline_list=5C2E7A19.pipelines.list",
+                         "--velt_renderer_pipeline_list_inputs=" + installation_.WindowsPath(storage)});
+  EXPECT_EQ(lister.Wait(), 0);
+  ASSERT_TRUE(fs::exists(folder / "5C2E7A19.pipelines.list")) << lister.Output();
+  fs::remove_all(cache);
+
+  WriteBytes(profiles_ / "store.toml", "schema = 1\ncurrent = \"0123456789ABCDEF\"\n");
+  WriteBytes(profiles_ / "profiles/0123456789ABCDEF/profile.toml", "name = \"Player\"\n");
+  WindowsProgram launcher(installation_, "Velloran Corvenna Launcher.exe", {});
+  const auto logged = [&](const std::string& text) {  // how often
+    const std::string log = ReadBytes(folder / "logs/launcher_001.log");
+    size_t count = 0;
+    for (size_t place = 0; (place = log.find(text, place)) != log.npos; ++place) ++count;
+    return count;
+  };
+  const char* ready = "focus back";
+  for (const size_t play : {1, 2}) {
+    ASSERT_TRUE(Eventually([&] { return logged(ready) >= 1; }));
+    ready = "back: in front";
+    display_.Key("Return");
+    ASSERT_TRUE(Eventually([&] { return logged("the launcher hides") == play; }));
+    display_.WaitForWindow("^Velloran: Corvenna$");
+    display_.Key("alt+F4");
+  }
+  const std::string log = ReadBytes(folder / "logs/launcher_001.log");
+  EXPECT_EQ(logged("pipelines: compiling them first"), 1u) << log;
+  EXPECT_EQ(logged("pipelines: compiled after"), 1u) << log;
+  EXPECT_TRUE(fs::exists(cache / "5C2E7A19.prepared"));
+}
+
 }  // namespace
