@@ -15,11 +15,12 @@ namespace {
 
 using gallery::Page;
 
-constexpr const Page* kPages[] = {
-    &gallery::kCopiesPage,   &gallery::kDepthsPage,  &gallery::kSamplesPage,  &gallery::kTestsPage,
-    &gallery::kBlendingPage, &gallery::kTilesPage,   &gallery::kResolvesPage, &gallery::kFormatsPage,
-    &gallery::kMeshesPage,   &gallery::kPacketsPage, &gallery::kQueriesPage,  &gallery::kTexturesPage,
-    &gallery::kSlicesPage,   &gallery::kShapesPage,  &gallery::kShadersPage,  &gallery::kRefusedPage};
+constexpr const Page* kPages[] = {&gallery::kCopiesPage,   &gallery::kDepthsPage,   &gallery::kSamplesPage,
+                                  &gallery::kTestsPage,    &gallery::kBlendingPage, &gallery::kTilesPage,
+                                  &gallery::kResolvesPage, &gallery::kFormatsPage,  &gallery::kMeshesPage,
+                                  &gallery::kPacketsPage,  &gallery::kQueriesPage,  &gallery::kTexturesPage,
+                                  &gallery::kSlicesPage,   &gallery::kShapesPage,   &gallery::kShadersPage,
+                                  &gallery::kRefusedPage,  &gallery::kStagePage};
 
 // The page that the game's files name, or -1.
 int32_t ReadChosenPage(Frame& frame) {

@@ -7,6 +7,6 @@ namespace title::gallery {
 
 extern const Page kCopiesPage, kDepthsPage, kSamplesPage, kTestsPage, kBlendingPage, kTilesPage, kResolvesPage,
     kFormatsPage, kMeshesPage, kPacketsPage, kQueriesPage, kTexturesPage, kSlicesPage, kShapesPage, kShadersPage,
-    kRefusedPage;
+    kRefusedPage, kStagePage;
 
 }  // namespace title::gallery
