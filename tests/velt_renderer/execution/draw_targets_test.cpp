@@ -71,6 +71,13 @@ class DrawTargetsTest : public KitTest {
     clear.color = Bits(color);
     ExecuteCommand(renderer, clear);
   }
+  void ClearDepth() {
+    Command clear = Make(CommandKind::kClear);
+    clear.surfaces[Command::kDepthStencil] = kDepth;
+    clear.arguments = {0, kClearsDepth | kClearsStencil};
+    clear.z = 1;
+    ExecuteCommand(renderer, clear);
+  }
   // `inline_vertices`: what its memory held when the game drew.
   void Draw(const GuestSurface& surface, Half half, const Pixel& color, std::vector<uint8_t> inline_vertices = {},
             const GuestSurface& depth = {}) {
@@ -230,6 +237,38 @@ TEST_F(DrawTargetsTest, A3DDrawBeforeASecondFramesViewIsTold) {
   EXPECT_EQ(renderer.view.counts.early_draws, 5u);
 }
 
+// The first frame's copy pauses it. The next one's takes it up, though that frame has drawn nothing of it.
+TEST_F(DrawTargetsTest, AViewOverTwoFramesEndsInTheSecond) {
+  constexpr uint32_t kFrameIsDone = 0x82002000;
+  profile.view_pause_caller = kFrameIsDone;
+  StartupState& startup = renderer.startup;
+  startup.auto_views = startup.reduced_view = startup.pause_view = startup.scene_scaling = true;
+  Halves paused;
+  Play([&] {
+    renderer.view.counts = {};
+    renderer.view.is_expected = true;
+    Clear(kWhole, kBlack);
+    ClearDepth();
+    Draw(kWhole, Half::kLeft, kRed, {}, kDepth);
+    Command copy = Make(CommandKind::kResolve, kWhole);
+    copy.return_address = kSceneIsDone;
+    copy.outer_return_address = kFrameIsDone;
+    ExecuteCommand(renderer, copy);
+    paused = Read(kWhole);
+    EndFrameOfView(renderer);
+    copy.outer_return_address = 0;
+    ExecuteCommand(renderer, copy);
+    EndFrameOfView(renderer);
+  });
+  EXPECT_EQ(paused, Halves(kRed, kBlack));
+  EXPECT_EQ(Read(kWhole), Halves(kRed, kBlack));
+  const ViewState::Counts& counts = renderer.view.counts;
+  EXPECT_EQ(counts.pauses, 1u);
+  EXPECT_EQ(counts.taken_up_at_copy, 1u);
+  EXPECT_EQ(counts.scaled_up, 1u);
+  EXPECT_EQ(counts.in_second_frame, 1u);
+}
+
 // It brings along what was drawn there, between two draws that share all else.
 TEST_F(DrawTargetsTest, ASurfaceJoinsAnOpenView) {
   using namespace rex::graphics;
@@ -266,11 +305,7 @@ TEST_F(DrawTargetsTest, AViewOfItsOwnScaleBeginsWithTheFramesStencil) {
   const auto play_frame = [&] {
     renderer.view.is_expected = true;
     Clear(kWhole, kBlack);
-    Command clear = Make(CommandKind::kClear);
-    clear.surfaces[Command::kDepthStencil] = kDepth;
-    clear.arguments = {0, kClearsDepth | kClearsStencil};
-    clear.z = 1;
-    ExecuteCommand(renderer, clear);
+    ClearDepth();
     renderer.registers[RB_STENCILREFMASK] = 0xFFFF00;
     renderer.registers[RB_DEPTHCONTROL] = 0;
     Draw(kWhole, Half::kLeft, kRed, {}, kDepth);
@@ -319,6 +354,19 @@ TEST_F(DrawTargetsTest, ATargetThatWasFreedIsMadeAnew) {
       ExecuteCommand(renderer, end);
     }
     EXPECT_EQ(renderer.targets.count(), 0u);
+  }
+}
+
+TEST_F(DrawTargetsTest, TheLogSumsUpTheFramesIntervals) {
+  const LogLines log;
+  renderer.statistics.is_main_activity = true;
+  for (int i = 0; i < 3000; ++i) {
+    renderer.statistics.NotePresent(0);
+    Command end = Make(CommandKind::kFrameEnd);
+    ExecuteCommand(renderer, end);
+  }
+  for (const char* part : {"the game's main activity: 2999 frames", "all frames: 2999 frames"}) {
+    EXPECT_EQ(log.Matching(std::string("summary so far (D181), ") + part).size(), 1u);
   }
 }
 
