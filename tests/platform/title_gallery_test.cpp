@@ -73,6 +73,7 @@ struct Drawer {
   const char* name;
   bool is_renderer;  // or the GPU plugin
   std::vector<std::string> switches;
+  const char* logged = "";  // when it goes the way that is meant
 };
 const Drawer kDrawers[] = {
     {"Plugin", false, {"--velt_renderer=false"}},
@@ -80,7 +81,9 @@ const Drawer kDrawers[] = {
     // Its other ways to the same pictures.
     {"RecordThread",
      true,
-     {"--velt_renderer=true", "--velt_renderer_record_thread=true", "--velt_renderer_upload_ahead=0"}},
+     {"--velt_renderer=true", "--velt_renderer_record_thread=true", "--velt_renderer_upload_ahead=0",
+      "--velt_renderer_pipeline_library=on"},
+     "game pipelines linked from parts (graphics pipeline libraries, D132): on"},
     {"PlainPipelines",
      true,
      {"--velt_renderer=true", "--velt_renderer_record_delay=3", "--velt_renderer_specialize=false",
@@ -130,6 +133,7 @@ TEST_P(Gallery, ShowsWhatItsStripsSay) {
     Eventually([&] { return (wrong = WrongCells(picture = NextPicture(last))) == expected; });
     EXPECT_EQ(wrong, expected) << page.name;
   }
+  EXPECT_NE(game.Output().find(GetParam().logged), std::string::npos);
 }
 
 INSTANTIATE_TEST_SUITE_P(Drawers, Gallery, testing::ValuesIn(kDrawers),

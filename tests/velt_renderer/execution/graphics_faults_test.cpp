@@ -31,7 +31,9 @@ TEST_F(GraphicsFaults, ALostDeviceEndsTheGameWithAMessage) {
   display_.Key("Return");
   EXPECT_EQ(game.Wait(), 0);
   const std::string log = game.Output();
-  EXPECT_NE(log.find("the Vulkan device is probably lost"), log.npos) << log;
+  const size_t lost = log.find("the Vulkan device is probably lost");
+  ASSERT_NE(lost, log.npos) << log;
+  EXPECT_NE(log.find("created without VK_EXT_device_fault", lost), log.npos) << log;  // nothing more to tell
   EXPECT_NE(log.find("Title terminated; hard-exiting process."), log.npos) << log;
 }
 
