@@ -33,8 +33,14 @@ step() {
   return "$code"
 }
 
-# The last word in a log on how far its command is: ninja's "[3/14] ..." or apt's "pmstatus:cmake:21.4:...".
+# The last word in a log on how far its command is: ninja's "[3/14] ..." or apt's "pmstatus:cmake:21.4:...". A folder
+# stands for those of its logs that are being written.
 how_far() {
+  if [ -d "$1" ]; then
+    local log
+    for log in $(find "$1" -name '*.log' -newermt '-10 seconds'); do echo -n " ($(basename "$log" .log)$(how_far "$log"))"; done
+    return
+  fi
   tail -c 20000 "$1" | sed -nE 's/^\[([0-9]+)\/([0-9]+)\].*/ \1 of \2/p; s/^..status:[^:]*:([0-9]+).*/ \1 %/p' | tail -n 1
 }
 

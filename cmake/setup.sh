@@ -46,7 +46,10 @@ install_libraries() {
   step "waiting for another run that builds the libraries" /dev/null flock 8
   if [ ! -f "$QUOR_LIBRARIES/complete" ]; then
     say "setup: building the libraries, once"
-    cmake/build_dependencies.sh "$QUOR_LIBRARIES" || fail "setup: building the libraries failed"
+    local failure
+    echo "$QUOR_LIBRARIES/work/log" >"$QUOR_STEPS/building the libraries"
+    failure=$(cmake/build_dependencies.sh "$QUOR_LIBRARIES" 2>&1) || fail "$failure"
+    rm "$QUOR_STEPS/building the libraries"
     touch "$QUOR_LIBRARIES/complete"
   fi
   exec 8>&-
