@@ -6,13 +6,11 @@
 
 #include "rex/filesystem.h"
 #include "rex/logging.h"
-#include "velt_renderer/device/render_targets.h"
 #include "velt_renderer/pipelines/state_cache_file.h"
 
 namespace velt_renderer {
 
 using namespace Diligent;
-using rex::graphics::ShaderType;
 
 namespace {
 
@@ -41,15 +39,12 @@ void StoredPipelines::Open(const fs::path& base) {
     storage_.reset();
     return;
   }
-  for (const StoredShader& shader : records.shaders) {
-    shaders_.GetByMicrocode(ShaderType(shader.kind), shader.ucode.data(), static_cast<uint32_t>(shader.ucode.size()));
-  }
-  for (const StoredTranslation& translation : records.translations) {
+  RecordReplay::Work work = replay_.Prepare(records);
+  for (const auto& [shader, modification] : work.translations) {
     bool pending;
-    PipelineCache::Shader* shader = shaders_.Find(ShaderType(translation.kind), translation.shader_hash);
-    if (shader && IsPossible(translation)) shaders_.RequestTranslation(*shader, translation.modification, pending);
+    shaders_.RequestTranslation(*shader, modification, pending);
   }
-  for (const StoredPipeline& record : records.pipelines) Request(record);
+  to_create_ = std::move(work.pipelines);
   shaders_.SetStorage(&*storage_);
   stored_count_ = records.pipelines.size();
   opened_ = Clock::now();
@@ -63,47 +58,18 @@ void StoredPipelines::Open(const fs::path& base) {
       error ? 0 : cache_size / 1024);
 }
 
-void StoredPipelines::Request(const StoredPipeline& record) {
-  if (!IsPossible(record)) return;
-  ToCreate item = {shaders_.Find(ShaderType::kVertex, record.vertex_hash),
-                   record.pixel_hash ? shaders_.Find(ShaderType::kPixel, record.pixel_hash) : nullptr, record};
-  if (!item.vertex_shader || (record.pixel_hash && !item.pixel_shader)) return;
-  // From another graphics card, perhaps.
-  if (item.record.key.dsv_format == TEX_FORMAT_D24_UNORM_S8_UINT && !HasD24S8DepthTargets(device_)) {
-    item.record.key.dsv_format = TEX_FORMAT_D32_FLOAT_S8X24_UINT;
-  }
-  bool pending;
-  shaders_.RequestTranslation(*item.vertex_shader, record.vertex_modification, pending);
-  if (item.pixel_shader) shaders_.RequestTranslation(*item.pixel_shader, record.pixel_modification, pending);
-  to_create_.push_back(item);
-}
-
-bool StoredPipelines::CreateNow(const ToCreate& item, bool& created) {
-  bool vertex_pending, pixel_pending = false;
-  PipelineKey key = item.record.key;
-  key.vertex_shader = shaders_.RequestTranslation(*item.vertex_shader, item.record.vertex_modification, vertex_pending);
-  key.pixel_shader =
-      item.pixel_shader ? shaders_.RequestTranslation(*item.pixel_shader, item.record.pixel_modification, pixel_pending)
-                        : nullptr;
-  if (vertex_pending || pixel_pending) return false;
-  created = key.vertex_shader && (key.pixel_shader || !item.pixel_shader);
-  if (!created) return true;
-  PipelineCache::Entry* const entry = pipelines_.Get(key, item.vertex_shader, item.pixel_shader);
-  if (entry && first_draws_) first_draws_->Add(*entry, key);
-  return true;
-}
-
 void StoredPipelines::CreateSome() {
   constexpr uint32_t kMostInAFrame = 64;
   if (to_create_.empty()) return;
   uint32_t created_count = 0;
   for (size_t i = 0; i < to_create_.size() && created_count < kMostInAFrame;) {
-    bool created = false;
-    if (!CreateNow(to_create_[i], created)) {
+    PipelineCache::Entry* entry;
+    if (!replay_.Create(to_create_[i], entry)) {
       ++i;
       continue;
     }
-    created_count += created;
+    created_count += entry != nullptr;
+    if (entry && first_draws_) first_draws_->Add(*entry, to_create_[i].record.key);
     to_create_[i] = to_create_.back();
     to_create_.pop_back();
   }

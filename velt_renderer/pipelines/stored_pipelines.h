@@ -13,6 +13,7 @@
 #include "velt_renderer/pipelines/first_draws.h"
 #include "velt_renderer/pipelines/pipeline_cache.h"
 #include "velt_renderer/pipelines/pipeline_storage.h"
+#include "velt_renderer/pipelines/record_replay.h"
 #include "velt_renderer/pipelines/shader_cache.h"
 
 namespace velt_renderer {
@@ -36,13 +37,6 @@ class StoredPipelines {
   void NoteNewPipelines(uint32_t count, bool settles);
 
  private:
-  struct ToCreate {
-    PipelineCache::Shader* vertex_shader;
-    PipelineCache::Shader* pixel_shader;  // null: none
-    StoredPipeline record;
-  };
-  void Request(const StoredPipeline& record);
-  bool CreateNow(const ToCreate& item, bool& created);  // false: not yet
   void CreateSome();
   void SaveWhenSettled();
   void Save();
@@ -51,7 +45,8 @@ class StoredPipelines {
   ShaderCache& shaders_;
   PipelineCache& pipelines_;
   std::optional<PipelineStorage> storage_;  // without it nothing is stored
-  std::vector<ToCreate> to_create_;
+  RecordReplay replay_{device_, shaders_, pipelines_};
+  std::vector<RecordReplay::Pipeline> to_create_;
   std::optional<FirstDraws> first_draws_;  // until the game draws
   size_t stored_count_ = 0;
   std::chrono::steady_clock::time_point opened_;

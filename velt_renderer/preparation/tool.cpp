@@ -2,16 +2,15 @@
 #include <algorithm>
 #include <chrono>
 #include <optional>
-#include <set>
 #include <thread>
 
 #include "rex/filesystem.h"
 #include "rex/logging.h"
 #include "velt_renderer/device/device.h"
-#include "velt_renderer/device/render_targets.h"
 #include "velt_renderer/flags.h"
 #include "velt_renderer/pipelines/pipeline_cache.h"
 #include "velt_renderer/pipelines/pipeline_storage.h"
+#include "velt_renderer/pipelines/record_replay.h"
 #include "velt_renderer/pipelines/shader_cache.h"
 #include "velt_renderer/pipelines/state_cache_file.h"
 #include "velt_renderer/preparation/pipeline_list.h"
@@ -26,7 +25,6 @@ namespace {
 namespace fs = std::filesystem;
 using rex::cvar::Describe;
 using rex::cvar::FlagRegistrar;
-using rex::graphics::ShaderType;
 using Clock = std::chrono::steady_clock;
 
 rex::cvar::TextFlag prepare_pipelines;
@@ -103,89 +101,51 @@ bool MakeList(const Profile& profile, const fs::path& game_data) {
 // Makes everything that the records name, a step at a time.
 class Compilation {
  public:
-  Compilation(const StoredRecords& records, ShaderCache& shaders, PipelineCache& pipelines, bool has_d24s8)
-      : shaders_(shaders), pipelines_(pipelines) {
-    for (const StoredShader& shader : records.shaders) {
-      shaders.GetByMicrocode(ShaderType(shader.kind), shader.ucode.data(), static_cast<uint32_t>(shader.ucode.size()));
-    }
-    for (const StoredTranslation& translation : records.translations) {
-      if (!IsPossible(translation)) continue;
-      Add(shaders.Find(ShaderType(translation.kind), translation.shader_hash), translation.modification);
-    }
-    for (const StoredPipeline& pipeline : records.pipelines) Add(pipeline, has_d24s8);
-    total_ = translations_.size() + to_create_.size();
-  }
+  Compilation(const StoredRecords& records, Diligent::IRenderDevice* device, ShaderCache& shaders,
+              PipelineCache& pipelines)
+      : shaders_(shaders),
+        replay_(device, shaders, pipelines),
+        work_(replay_.Prepare(records)),
+        translation_count_(work_.translations.size()),
+        pipeline_count_(work_.pipelines.size()) {}
 
   // Asks for all that is not there yet. False when there is nothing left.
   bool Continue() {
-    std::erase_if(translations_, [this](const Translation& translation) {
+    std::erase_if(work_.translations, [this](const RecordReplay::Translation& translation) {
       bool pending;
       shaders_.RequestTranslation(*translation.first, translation.second, pending);
       return !pending;
     });
-    std::erase_if(to_create_, [this](Pipeline& pipeline) { return IsDone(pipeline); });
-    return !translations_.empty() || !to_create_.empty();
+    std::erase_if(work_.pipelines, [this](const RecordReplay::Pipeline& pipeline) {
+      PipelineCache::Entry* entry;
+      if (!replay_.Create(pipeline, entry)) return false;
+      if (entry) compiling_.push_back(entry);
+      failed_ += !entry;
+      return true;
+    });
+    std::erase_if(compiling_, [this](const PipelineCache::Entry* entry) {
+      const Diligent::PIPELINE_STATE_STATUS status = entry->pipeline->GetStatus();
+      if (status == Diligent::PIPELINE_STATE_STATUS_COMPILING) return false;
+      failed_ += status != Diligent::PIPELINE_STATE_STATUS_READY;
+      return true;
+    });
+    return left() != 0;
   }
 
-  size_t total() const { return total_; }
-  size_t done() const { return total_ - translations_.size() - to_create_.size(); }
-  size_t translation_count() const { return seen_.size(); }
-  size_t pipeline_count() const { return total_ - seen_.size(); }
+  size_t total() const { return translation_count_ + pipeline_count_; }
+  size_t done() const { return total() - left(); }
+  size_t translation_count() const { return translation_count_; }
+  size_t pipeline_count() const { return pipeline_count_; }
   size_t failed() const { return failed_; }
 
  private:
-  using Translation = std::pair<PipelineCache::Shader*, uint64_t>;
-  struct Pipeline {
-    PipelineCache::Shader* vertex_shader;
-    PipelineCache::Shader* pixel_shader;  // null: none
-    StoredPipeline record;
-    PipelineCache::Entry* entry = nullptr;
-  };
-
-  void Add(PipelineCache::Shader* shader, uint64_t modification) {
-    if (shader && seen_.insert({shader, modification}).second) translations_.push_back({shader, modification});
-  }
-
-  void Add(const StoredPipeline& record, bool has_d24s8) {
-    Pipeline pipeline = {shaders_.Find(ShaderType::kVertex, record.vertex_hash),
-                         record.pixel_hash ? shaders_.Find(ShaderType::kPixel, record.pixel_hash) : nullptr, record};
-    if (!IsPossible(record) || !pipeline.vertex_shader || (record.pixel_hash && !pipeline.pixel_shader)) return;
-    Add(pipeline.vertex_shader, record.vertex_modification);
-    Add(pipeline.pixel_shader, record.pixel_modification);
-    if (!has_d24s8 && record.key.dsv_format == Diligent::TEX_FORMAT_D24_UNORM_S8_UINT) {
-      pipeline.record.key.dsv_format = Diligent::TEX_FORMAT_D32_FLOAT_S8X24_UINT;
-    }
-    to_create_.push_back(pipeline);
-  }
-
-  bool IsDone(Pipeline& pipeline) {
-    if (!pipeline.entry) {
-      PipelineKey& key = pipeline.record.key;
-      bool vertex_pending, pixel_pending = false;
-      key.vertex_shader =
-          shaders_.RequestTranslation(*pipeline.vertex_shader, pipeline.record.vertex_modification, vertex_pending);
-      if (pipeline.pixel_shader) {
-        key.pixel_shader =
-            shaders_.RequestTranslation(*pipeline.pixel_shader, pipeline.record.pixel_modification, pixel_pending);
-      }
-      if (vertex_pending || pixel_pending) return false;
-      if (key.vertex_shader && (key.pixel_shader || !pipeline.pixel_shader)) {
-        pipeline.entry = pipelines_.Get(key, pipeline.vertex_shader, pipeline.pixel_shader);
-      }
-    }
-    const Diligent::PIPELINE_STATE_STATUS status =
-        pipeline.entry ? pipeline.entry->pipeline->GetStatus() : Diligent::PIPELINE_STATE_STATUS_FAILED;
-    if (status == Diligent::PIPELINE_STATE_STATUS_COMPILING) return false;
-    failed_ += status != Diligent::PIPELINE_STATE_STATUS_READY;
-    return true;
-  }
+  size_t left() const { return work_.translations.size() + work_.pipelines.size() + compiling_.size(); }
 
   ShaderCache& shaders_;
-  PipelineCache& pipelines_;
-  std::set<Translation> seen_;
-  std::vector<Translation> translations_;  // not there yet
-  std::vector<Pipeline> to_create_;        // nor these
-  size_t total_ = 0;
+  RecordReplay replay_;
+  RecordReplay::Work work_;  // not begun yet
+  std::vector<const PipelineCache::Entry*> compiling_;
+  const size_t translation_count_, pipeline_count_;
   size_t failed_ = 0;
 };
 
@@ -291,7 +251,7 @@ class Preparation {
     const Diligent::RefPtr<Diligent::IPipelineStateCache> state_cache = OpenStateCache(device.render_device, {});
     pipelines.SetStateCache(state_cache);
 
-    Compilation compilation(records, shaders, pipelines, HasD24S8DepthTargets(device.render_device));
+    Compilation compilation(records, device.render_device, shaders, pipelines);
     const size_t total = compilation.total();
     progress_.Write("compiling", 0, total);
     while (compilation.Continue()) {
