@@ -1,6 +1,5 @@
 #include "tests/support/windows_program.h"
 
-#include <fcntl.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -69,39 +68,31 @@ WindowsProgram::WindowsProgram(const Installation& installation, const std::stri
                                const std::vector<std::string>& arguments) {
   static std::atomic<int> next{1};
   output_file_ = installation.home_ / ("output_" + std::to_string(next++) + ".txt");
-  // A busy Wine lets some processes end before they begin: then this file is still there (see run_program.sh).
   const std::filesystem::path waiting = output_file_.string() + ".waiting";
-  for (int attempt = 1; attempt <= 3; ++attempt) {
-    WriteBytes(waiting, "");
-    exit_code_.reset();
-    process_ = fork();
-    if (process_ == 0) Become(installation, name, arguments, waiting);
-    while (std::filesystem::exists(waiting) && Running()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    if (!std::filesystem::exists(waiting)) return;
-  }
+  WriteBytes(waiting, "");
+  process_ = fork();
+  if (process_ == 0) Become(installation, name, arguments, waiting);
+  while (std::filesystem::exists(waiting) && Running()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
 }
 
 void WindowsProgram::Become(const Installation& installation, const std::string& name,
                             const std::vector<std::string>& arguments, const std::filesystem::path& waiting) const {
   if (chdir(installation.folder_.c_str()) != 0) _exit(126);
   for (const auto& [variable, value] : installation.environment) setenv(variable.c_str(), value.c_str(), 1);
-  setenv("QUOR_WAITING", installation.WindowsPath(waiting).c_str(), 1);
-  const int nowhere = open("/dev/null", O_RDONLY);
-  const int output = open(output_file_.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
-  dup2(nowhere, 0);
-  dup2(output, 1);
-  dup2(output, 2);
+  setenv("QUOR_WAITING", waiting.c_str(), 1);
+  setenv("QUOR_OUTPUT", output_file_.c_str(), 1);
+  const std::string script = std::string(QUOR_ROOT) + "/tests/support/run_program.sh";
   const std::string runner = kBuild / "windows/tests/support/run_program.exe";
-  std::vector<const char*> words = {"wine", runner.c_str(), name.c_str()};
+  std::vector<const char*> words = {script.c_str(), runner.c_str(), name.c_str()};
   for (const auto& argument : arguments) words.push_back(argument.c_str());
   words.push_back(nullptr);
-  execvp("wine", const_cast<char**>(words.data()));
+  execv(script.c_str(), const_cast<char**>(words.data()));
   _exit(127);
 }
 
 WindowsProgram::~WindowsProgram() {
   if (!Running()) return;
-  kill(process_, SIGKILL);
+  kill(process_, SIGTERM);
   waitpid(process_, nullptr, 0);
 }
 
