@@ -1,5 +1,6 @@
 // GPU time, measured without waiting for the GPU: of whole frames, and of each kind of pass in them. Both are read when
-// their queries' turn comes again, and belong to the thread that executes commands.
+// their queries' turn comes again. The frames' timer belongs to the thread that presents, that of the passes to the one
+// that executes commands.
 #pragma once
 
 #include <array>

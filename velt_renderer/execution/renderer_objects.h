@@ -52,14 +52,20 @@ struct FrameEndState {
   FrameReport report;
 };
 
+// The game's thread makes commands of its calls, and the GPU plugin's waits for them; the renderer's thread executes
+// them, and the record thread hands their work to the GPU. Where one of the last two is off, the one before it does
+// both.
 struct RendererObjects {
+  // Decided at the start and only read from then on: any thread.
   StartupState startup;
+
+  // Threads meet here: each of these says who may call what.
   Device device;
-  RenderTargets targets;
-  ResolvedTextures resolved_textures;
   OcclusionQueries queries;
+  FrameStatistics statistics;
+
+  // Of the thread that device.record_queue gives the graphics kit's context: the record thread, or the renderer's.
   FrameTimer frame_timer;
-  PassTimer pass_timer;
   Blitter blitter;
   DisplayGamma display_gamma;
   Overlay overlay;
@@ -70,18 +76,21 @@ struct RendererObjects {
   Scaling view_scaling;
   AmbientOcclusion ambient_occlusion;
   FrameGeneration frame_generation;
-  FrameStatistics statistics;
 
-  // Of the thread that executes commands.
+  // Of the renderer's thread.
+  RenderTargets targets;
+  ResolvedTextures resolved_textures;
+  PassTimer pass_timer;
   rex::graphics::GuestRegisters registers;  // as the commands so far left them
   ViewState view;
   TiledPass tiled_pass;
   std::vector<ViewTarget> view_targets;  // of the view's own scale, handed out while it is open
   std::set<TargetKey> shadow_maps;
   uint64_t write_sequence = 0;  // of all writes into host targets
-
   DrawExecution draws{*this};
   FrameEndState frame_end;
+
+  // Threads meet here too, and the renderer's thread ends before anything else goes.
   Presenter presenter{*this};
   CommandRing ring;
 
