@@ -33,8 +33,8 @@ uint32_t PassFlags(const HostTarget& target, bool is_rectangle, const ViewState&
       {target.kind == TargetKind::kShadow, kPassShadow},
       {target.kind == TargetKind::kNative, kPassNative},
       {is_rectangle, kPassRects},
-      {view.scene_targets_held, kPassInView},
-      {view.after_upscale_point, kPassAfterView},
+      {view.IsOpen(), kPassInView},
+      {view.stage == ViewStage::kOver, kPassAfterView},
   };
   uint32_t result = 0;
   for (const auto& [is_set, flag] : flags) result |= is_set ? flag : 0;
@@ -77,7 +77,7 @@ bool DrawExecution::HasTargetsOf(const Command& command) const {
   const auto is_same = [](const GuestSurface& a, const GuestSurface& b) {
     return a.address == b.address && (a.address == 0 || a == b);
   };
-  return has_targets_ && targets_are_in_view_ == renderer_.view.scene_targets_held &&
+  return has_targets_ && targets_are_in_view_ == renderer_.view.IsOpen() &&
          std::ranges::equal(surfaces_, command.surfaces, is_same);
 }
 
@@ -94,7 +94,7 @@ void DrawExecution::FindTargets(const Command& command) {
     CarryColorIntoDepth(renderer_, command.surfaces[Command::kDepthStencil], *depth);
   }
   surfaces_ = command.surfaces;
-  targets_are_in_view_ = renderer_.view.scene_targets_held;
+  targets_are_in_view_ = renderer_.view.IsOpen();
   has_targets_ = true;
 }
 

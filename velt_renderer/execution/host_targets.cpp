@@ -96,7 +96,7 @@ BlitRect ScaleRect(const GuestRect& rect, Scale scale) {
 
 bool InReducedView(const RendererObjects& renderer) {
   const ViewState& view = renderer.view;
-  return renderer.startup.reduced_view && view.scene_targets_held && (view.is_expected || !renderer.startup.auto_views);
+  return renderer.startup.reduced_view && view.IsOpen() && (view.is_expected || !renderer.startup.auto_views);
 }
 
 GuestSurface GrowToTiledPass(const TiledPass& pass, GuestSurface surface) {

@@ -270,21 +270,16 @@ ViewCopy ViewCopyOf(const StartupState& startup, const Command& resolve, const G
   return startup.auto_views && is_end ? ViewCopy::kEnds : ViewCopy::kNone;
 }
 
-void EndViewAt(RendererObjects& renderer, const GuestSurface& source) {
-  ViewState& view = renderer.view;
-  TakeUpPausedView(renderer, source);
-  if (!view.scene_targets_held) return;
-  UpscaleScene(renderer);
-  view.upscale_point_passed = true;
-}
-
 }  // namespace
 
 void ExecuteResolve(RendererObjects& renderer, const Command& resolve) {
   const ResolveFlags flags(resolve.arguments[arguments::kResolveFlags]);
   const GuestSurface surface = GrowToTiledPass(renderer.tiled_pass, resolve.surfaces[0]);
   const ViewCopy view_copy = ViewCopyOf(renderer.startup, resolve, surface, flags);
-  if (view_copy == ViewCopy::kEnds) EndViewAt(renderer, surface);
+  if (view_copy == ViewCopy::kEnds) {
+    TakeUpPausedView(renderer, surface);
+    UpscaleScene(renderer);
+  }
   HostTarget* source = TargetFor(renderer, surface, TargetUse::kLookUp);
   if (renderer.pass_timer.on()) {
     renderer.pass_timer.SwitchTo(renderer.pass_timer.NamePass(PassKind::kResolve, source ? source->host_width : 0,

@@ -52,7 +52,7 @@ void NoteEarlyDraw(RendererObjects& renderer) {
 void LookForView(RendererObjects& renderer, DrawPath& path, const Command& command) {
   const StartupState& startup = renderer.startup;
   ViewState& view = renderer.view;
-  if (!startup.auto_views || view.scene_targets_held || view.upscale_point_passed) return;
+  if (!startup.auto_views || view.stage != ViewStage::kAwaited) return;
   const auto first =
       std::ranges::find_if(command.surfaces, [](const GuestSurface& surface) { return surface.address != 0; });
   if (first == command.surfaces.end()) return;
@@ -70,11 +70,7 @@ void LookForView(RendererObjects& renderer, DrawPath& path, const Command& comma
   path.BeginView();
   if (view.paused_pair)
     ++(sign == ViewSign::kWritesDepth ? view.counts.started_by_writing : view.counts.started_by_testing);
-  view.scene_targets_held = true;
-  view.scene_color = view.scene_depth = nullptr;
-  view.depth_written = view.paused_pair && view.paused_depth_written;
-  view.surface_copies = 0;
-  view.surfaces_are_copied = false;
+  view.Open(view.paused_pair && view.paused_depth_written);
 }
 
 void FollowView(RendererObjects& renderer, const Command& command, GuestDraw& draw) {
@@ -86,7 +82,7 @@ void FollowView(RendererObjects& renderer, const Command& command, GuestDraw& dr
   if (!HasViewFeature(startup)) return;
   using Phase = ViewDraw::Phase;
   ViewDraw& described = draw.view;
-  if (view.scene_targets_held) {
+  if (view.IsOpen()) {
     RememberTargets(renderer, command, draw);
     described.phase = Phase::kOpen;
     described.is_jittered = startup.upscaler_on && (view.is_expected || !startup.auto_views);
@@ -95,13 +91,13 @@ void FollowView(RendererObjects& renderer, const Command& command, GuestDraw& dr
     described.wants_motion = startup.object_motion;
     described.wants_vote = startup.camera_vote;
     draw.mip_bias = startup.mip_bias;
-  } else if (view.after_upscale_point && startup.jitter_after_upscale_point && view.is_jittered &&
+  } else if (view.stage == ViewStage::kOver && startup.jitter_after_upscale_point && view.is_jittered &&
              command.surfaces[Command::kDepthStencil].address == view.scene_depth_surface.address) {
     described.phase = Phase::kOver;
     described.is_jittered = true;
   }
   if (described.is_jittered) std::tie(described.jitter_x, described.jitter_y) = renderer.upscaler.jitter();
-  if (!view.scene_targets_held) return;
+  if (!view.IsOpen()) return;
 
   const HostTarget* const depth = draw.targets[GuestDraw::kDepth];
   KeepSurfaces(renderer, draw);
@@ -115,12 +111,11 @@ void ExecuteViewEvent(RendererObjects& renderer, const Command& event) {
     case CommandKind::kViewMatrix:
       if (event.has_matrix) view.hook_matrix = MatrixFromRowVectors(event.matrix);
       if (startup.auto_views) return;
-      view.scene_targets_held = event.has_matrix;
-      if (!event.has_matrix) return;
-      view.scene_color = view.scene_depth = nullptr;
-      view.depth_written = false;
-      view.surface_copies = 0;
-      view.surfaces_are_copied = false;
+      if (!event.has_matrix) {
+        if (view.IsOpen()) view.stage = ViewStage::kAwaited;
+        return;
+      }
+      view.Open();
       if (DrawPath* path = renderer.draws.path()) path->BeginView();
       return;
     case CommandKind::kEndViewGeometry:

@@ -120,8 +120,8 @@ bool ScaleScene(RendererObjects& renderer) {
 void UpscaleScene(RendererObjects& renderer) {
   const StartupState& startup = renderer.startup;
   ViewState& view = renderer.view;
-  if (!std::exchange(view.scene_targets_held, false)) return;
-  view.after_upscale_point = true;
+  if (!view.IsOpen()) return;
+  view.stage = ViewStage::kOver;
   const PassTimer::Scope pass(renderer.pass_timer, PassKind::kUpscaler, *renderer.device.record_queue);
   DrawPath* const path = renderer.draws.path();
   const CameraVote::Result vote = path ? path->TakeCameraVote() : CameraVote::Result();
@@ -182,13 +182,11 @@ void LeaveView(RendererObjects& renderer, const HostTarget* written) {
 
 void PauseView(RendererObjects& renderer) {
   ViewState& view = renderer.view;
-  view.paused_pending = view.scene_targets_held && view.scene_color && view.scene_depth;
+  view.paused_pending = view.IsOpen() && view.scene_color && view.scene_depth;
   view.paused_depth_written = view.paused_pending && view.depth_written;
   view.paused_depth_surface = view.scene_depth_surface;
-  view.paused_this_frame = true;
-  view.scene_targets_held = false;
+  view.stage = ViewStage::kPaused;
   view.scene_color = view.scene_depth = nullptr;
-  view.upscale_point_passed = true;
   LeaveView(renderer);
   ++view.counts.pauses;
   static bool logged = false;
@@ -201,16 +199,19 @@ void PauseView(RendererObjects& renderer) {
 
 void TakeUpPausedView(RendererObjects& renderer, const GuestSurface& source) {
   ViewState& view = renderer.view;
-  if (!view.paused_pair || !view.paused_pending || view.scene_targets_held || view.upscale_point_passed) return;
-  view.scene_targets_held = true;
+  if (!view.paused_pair || !view.paused_pending || view.stage != ViewStage::kAwaited) return;
+  view.stage = ViewStage::kOpen;
   view.scene_color_surface = source;
   view.scene_color = TargetFor(renderer, source, TargetUse::kLookUp);
   view.scene_depth_surface = view.paused_depth_surface;
   view.scene_depth = TargetFor(renderer, view.scene_depth_surface, TargetUse::kLookUp);
   if (view.scene_depth) CarryColorIntoDepth(renderer, view.scene_depth_surface, *view.scene_depth);
   view.depth_written = view.paused_depth_written;
-  view.scene_targets_held = view.scene_color && view.scene_depth;
-  view.counts.taken_up_at_copy += view.scene_targets_held;
+  if (view.scene_color && view.scene_depth) {
+    ++view.counts.taken_up_at_copy;
+  } else {
+    view.stage = ViewStage::kAwaited;
+  }
 }
 
 void EndFrameOfView(RendererObjects& renderer) {
@@ -218,17 +219,18 @@ void EndFrameOfView(RendererObjects& renderer) {
   const StartupState& startup = renderer.startup;
   ViewState& view = renderer.view;
   LeaveView(renderer);
-  const bool breaks_off = view.paused_this_frame && view.pause_run + 1 == kLongestRun;
-  view.paused_pair = view.paused_this_frame && !breaks_off;
+  const bool pauses = view.stage == ViewStage::kPaused;
+  const bool breaks_off = pauses && view.pause_run + 1 == kLongestRun;
+  view.paused_pair = pauses && !breaks_off;
   view.pause_run = view.paused_pair ? view.pause_run + 1 : 0;
-  view.was_left_out = view.forecast.Note(view.upscale_point_passed);
+  view.was_left_out = view.forecast.Note(startup.auto_views && (pauses || view.stage == ViewStage::kOver));
   view.is_expected = !breaks_off && (view.paused_pair || view.forecast.Next());
   view.paused_pending &= view.paused_pair;
   // A frame that never comes to the view's end has voted too.
   if (DrawPath* path = renderer.draws.path(); path && !view.paused_pair) path->TakeCameraVote();
 
-  view.scene_targets_held = view.widened_by_game = view.is_jittered = false;
-  view.after_upscale_point = view.upscale_point_passed = view.paused_this_frame = false;
+  view.stage = ViewStage::kAwaited;
+  view.widened_by_game = view.is_jittered = false;
   view.antialiased_by_scene_scaling = view.antialiased = false;
   if (startup.upscaler_on && !view.paused_pair && !view.was_left_out) renderer.upscaler.NextJitter();
 }

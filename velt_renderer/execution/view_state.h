@@ -12,6 +12,14 @@
 
 namespace velt_renderer::renderer {
 
+// The view's way through a frame.
+enum class ViewStage : uint8_t {
+  kAwaited,
+  kOpen,    // from its first solid draw on, or from the game's own word
+  kPaused,  // copied half drawn: the game goes on with it in the next frame
+  kOver,    // past the upscale point, where it was finished for the copy: the HUD follows
+};
+
 // Tells whether the next frame will have a view that ends at the copy: other 3D draws must not be taken for one. Some
 // of the game's looks draw it in every other frame, or in two of five; what followed the same frames before follows
 // them again.
@@ -36,14 +44,23 @@ class ViewForecast {
 };
 
 struct ViewState {
-  bool scene_targets_held = false;  // the view is being drawn
+  ViewStage stage = ViewStage::kAwaited;
+  bool IsOpen() const { return stage == ViewStage::kOpen; }
+  void Open(bool has_depth = false) {
+    stage = ViewStage::kOpen;
+    scene_color = scene_depth = nullptr;
+    depth_written = has_depth;
+    surface_copies = 0;
+    surfaces_are_copied = false;
+  }
+
+  // What its draws go into.
   HostTarget* scene_color = nullptr;
   HostTarget* scene_depth = nullptr;
   GuestSurface scene_color_surface;
   GuestSurface scene_depth_surface;
   bool depth_written = false;          // the view has drawn something solid
   std::optional<Matrix4> hook_matrix;  // the projection that the game's view hook told
-  bool widened_by_game = false;        // it has widened this view's camera itself
 
   // Its surfaces before translucent draws, for ambient occlusion.
   uint32_t surface_copies = 0;
@@ -52,23 +69,22 @@ struct ViewState {
   // In this frame.
   bool is_expected = false;  // the frame will reach the view's end: it may be drawn smaller, and off its place
   bool is_jittered = false;
-  bool after_upscale_point = false;
-  bool upscale_point_passed = false;
+  bool widened_by_game = false;  // the game has widened the view's camera itself
   bool antialiased_by_scene_scaling = false;
   bool antialiased = false;  // the finished scene
+
+  // From frame to frame.
   ViewForecast forecast;
-  bool was_left_out = false;  // of the last frame: the next view follows the one before it
-
-  // A view that the game spreads over two frames.
-  bool paused_pair = false;  // this frame is the second one
-  bool paused_pending = false;
-  bool paused_depth_written = false;
-  GuestSurface paused_depth_surface;
-  bool paused_this_frame = false;
-  uint32_t pause_run = 0;  // frames in a row that paused
-
+  bool was_left_out = false;                         // of the last frame: the next view follows the one before it
   std::optional<ViewPlacement::Camera> last_camera;  // of the last view whose draws gave one
   uint32_t occlusion_frames = 0;                     // that ambient occlusion was applied in
+
+  // A view that the game spreads over two frames.
+  bool paused_pair = false;     // this frame is the second one
+  bool paused_pending = false;  // the first one has drawn something of it
+  bool paused_depth_written = false;
+  GuestSurface paused_depth_surface;
+  uint32_t pause_run = 0;  // frames in a row that paused
 
   // For the log.
   struct Counts {
