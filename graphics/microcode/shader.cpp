@@ -34,15 +34,14 @@ Shader::Translation* Shader::TranslationFor(uint64_t modification, bool* created
   return translation.get();
 }
 
-uint32_t Shader::PixelInputMask(uint32_t sq_program_cntl, uint32_t sq_context_misc, uint32_t& generated_slot) const {
+uint32_t Shader::PixelInputMask(ProgramControl control, ContextMisc misc, uint32_t& generated_slot) const {
   constexpr uint32_t kInterpolators = 16;
   uint32_t count = register_count;
-  if (uses_dynamic_registers) count = std::max(count, (sq_program_cntl >> 8 & 0x3F) + 1);
+  if (uses_dynamic_registers) count = std::max(count, control.last_pixel_register() + 1);
   count = std::min(count, kInterpolators);
   const uint32_t mask = (1u << count) - 1;
-  const bool has_generated = sq_program_cntl >> 18 & 1;
-  const uint32_t slot = sq_context_misc >> 8 & 0xFF;
-  if (!has_generated || slot >= count) {
+  const uint32_t slot = misc.parameter_register();
+  if (!control.generates_parameters() || slot >= count) {
     generated_slot = 0xFFFFFFFF;
     return mask;
   }

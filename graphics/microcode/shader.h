@@ -18,6 +18,7 @@
 #include <vector>
 
 #include "graphics/microcode/instructions.h"
+#include "graphics/registers/shader_registers.h"
 #include "rex/string_buffer.h"
 
 namespace rex::graphics {
@@ -81,7 +82,7 @@ class Shader {
 
   // The interpolators that a pixel shader reads. One of them may hold what the rasterizer generates (position, point
   // coordinates) instead: it is then not in the mask, but in `generated_slot`, which is 0xFFFFFFFF without one.
-  uint32_t PixelInputMask(uint32_t sq_program_cntl, uint32_t sq_context_misc, uint32_t& generated_slot) const;
+  uint32_t PixelInputMask(ProgramControl control, ContextMisc misc, uint32_t& generated_slot) const;
 
   // Writes the microcode, and its text once it is analysed, into an existing folder. An empty path: not written.
   std::pair<std::filesystem::path, std::filesystem::path> DumpUcode(const std::filesystem::path& folder) const;

@@ -10,11 +10,11 @@ namespace {
 template <typename Use>
 void WithSwap(uint32_t endianness, Use use) {
   switch (endianness) {
-    case 0:
+    case kNotSwapped:
       return use([](uint32_t index) { return index; });
-    case 1:
+    case kSwapsIn16:
       return use([](uint32_t index) { return (index & 0x00FF00FF) << 8 | (index >> 8 & 0x00FF00FF); });
-    case 2:
+    case kSwapsIn32:
       return use(
           [](uint32_t index) { return index << 24 | (index & 0xFF00) << 8 | (index >> 8 & 0xFF00) | index >> 24; });
     default:
@@ -164,7 +164,7 @@ void RewriteReset(const GuestIndexBuffer& indices, bool widen, void* destination
   const uint32_t* source = Data<uint32_t>(indices);
   uint32_t* target = static_cast<uint32_t*>(destination);
   const uint32_t mask = kIndexMasks[indices.endianness];
-  WithSwap(indices.swap_32bit ? indices.endianness : 0, [&](auto swap) {
+  WithSwap(indices.swap_32bit ? indices.endianness : kNotSwapped, [&](auto swap) {
     for (uint32_t k = 0; k < count; ++k) {
       const uint32_t index = source[k] & mask;
       target[k] = index == indices.reset_index ? ~0u : swap(index);

@@ -7,6 +7,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "graphics/registers/primitive_registers.h"
+
 namespace rex::graphics {
 
 struct GuestIndexBuffer {
@@ -25,9 +27,6 @@ struct GuestIndexBuffer {
 // The 24 bits of a 32-bit index that count, in the stored byte order.
 constexpr uint32_t kIndexMasks[4] = {0x00FFFFFF, 0xFF00FFFF, 0xFFFFFF00, 0xFFFF00FF};
 uint32_t SwapIndex(uint32_t index, uint32_t endianness);
-
-// The primitive types of the console's GPU that are not drawn as they are.
-enum ConvertedPrimitive : uint32_t { kTriangleFan = 5, kLineLoop = 12, kQuadList = 13 };
 
 // How many indices a fan, loop or list of quads of that many becomes.
 uint32_t ConvertedCount(uint32_t primitive_type, uint32_t count);

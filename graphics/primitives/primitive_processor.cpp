@@ -4,26 +4,14 @@
 #include <utility>
 
 #include "graphics/registers/gpu_log.h"
+#include "graphics/registers/rasterizer_registers.h"
 #include "rex/cvar.h"
 
 namespace rex::graphics {
 namespace {
 
-enum GuestType : uint32_t {
-  kPointList = 1,
-  kLineList = 2,
-  kLineStrip = 3,
-  kTriangleList = 4,
-  kTriangleStrip = 6,
-  kRectangleList = 8,
-};
-
-enum GuestIndexSource : uint32_t { kIndexBuffer = 0, kCounted = 2 };
-
-constexpr uint32_t kAdaptiveTessellation = 2;
-
-// Types whose indices may hold a reset index: strips, fans and loops.
-constexpr uint32_t kTypesWithReset = 0xD068;
+// Their indices may hold a reset index.
+constexpr PrimitiveTypes kTypesWithReset = {kLineStrip, kTriangleFan, kTriangleStrip, kLineLoop, kQuadStrip, kPolygon};
 
 constexpr uint32_t kLargestCount = 65535;
 constexpr uint32_t kCornersPerStrip = 4;
@@ -40,7 +28,7 @@ constexpr uint32_t StripIndexCount(uint32_t strip_count) {
 }
 
 // The list of triangles that a fan or a list of quads of so many vertices becomes.
-void WriteList(uint16_t* target, uint32_t primitive_type, uint32_t vertex_count) {
+void WriteList(uint16_t* target, PrimitiveType primitive_type, uint32_t vertex_count) {
   std::vector<uint16_t> vertices(vertex_count);
   for (uint32_t vertex = 0; vertex < vertex_count; ++vertex) vertices[vertex] = static_cast<uint16_t>(vertex);
   TypeConversion conversion;
@@ -52,9 +40,10 @@ bool IsExpanded(HostVertexShaderKind kind) {
   return kind == HostVertexShaderKind::kPointExpansion || kind == HostVertexShaderKind::kRectangleExpansion;
 }
 
-bool RefuseIndexSource(uint32_t source) {
+bool RefuseIndexSource(VertexSource source) {
   gpu_log::Error(
-      "Primitive processor: The vertex index source {} is not supported; please report the game that uses it", source);
+      "Primitive processor: The vertex index source {} is not supported; please report the game that uses it",
+      uint32_t{source});
   return false;
 }
 
@@ -63,34 +52,35 @@ bool RefuseIndexSource(uint32_t source) {
 // The draw as the registers describe it.
 struct PrimitiveProcessor::Draw {
   explicit Draw(const GuestRegisters& registers) {
-    const uint32_t initiator = registers[VGT_DRAW_INITIATOR];
-    type = initiator & 0x3F;
-    index_source = initiator >> 6 & 3;
-    is_32bit = initiator >> 11 & 1;
-    count = initiator >> 16;
-    is_tessellated = ((initiator & 0x300) || type >= 16) && (registers[VGT_OUTPUT_PATH_CNTL] & 3) == 1;
-    tessellation_mode = registers[VGT_HOS_CNTL] & 3;
+    const auto initiator = registers.Get<DrawInitiator>();
+    type = initiator.primitive_type();
+    source = initiator.vertex_source();
+    is_32bit = initiator.has_32bit_indices();
+    count = initiator.count();
+    is_tessellated =
+        (initiator.major_mode() != 0 || type >= kLinePatch) && registers.Get<OutputPathControl>().tessellates();
+    tessellation_mode = registers.Get<TessellationControl>().mode();
     needs_edge_factors = is_tessellated && tessellation_mode == kAdaptiveTessellation;
 
-    const uint32_t size = registers[VGT_DMA_SIZE];
-    index_base = registers[VGT_DMA_BASE] & (is_32bit ? ~3u : ~1u);
-    buffer_count = size & 0xFFFFFF;
-    endianness = size >> 30;
-    reset = (registers[PA_SU_SC_MODE_CNTL] >> 21 & 1) && type < 16 && (kTypesWithReset >> type & 1);
-    reset_index = registers[VGT_MULTI_PRIM_IB_RESET_INDX] & 0xFFFFFF;
+    const auto size = registers.Get<IndexBufferSize>();
+    index_base = registers[VGT_DMA_BASE] & ~(initiator.index_size() - 1);
+    buffer_count = size.count();
+    endianness = size.endianness();
+    reset = registers.Get<FaceControl>().has_reset_index() && kTypesWithReset.contains(type);
+    reset_index = registers.Get<ResetIndex>().index();
   }
 
-  uint32_t type;
-  uint32_t index_source;
+  PrimitiveType type;
+  VertexSource source;
   bool is_32bit;
   uint32_t count;
   bool is_tessellated;
-  uint32_t tessellation_mode;
+  TessellationMode tessellation_mode;
   bool needs_edge_factors;
 
   uint32_t index_base;
   uint32_t buffer_count;
-  uint32_t endianness;
+  Endianness endianness;
   bool reset;
   uint32_t reset_index;
 
@@ -98,7 +88,7 @@ struct PrimitiveProcessor::Draw {
 
   // Two corrections that the console's GPU makes silently.
   void Normalize() {
-    if (index_source != kIndexBuffer) return;
+    if (source != kIndexBuffer) return;
     if (count > buffer_count) {
       gpu_log::Warn(
           "Primitive processor: {} vertices are to be drawn from an index buffer that holds {}: the overflow is not "
@@ -106,13 +96,13 @@ struct PrimitiveProcessor::Draw {
           count, buffer_count);
       count = buffer_count;
     }
-    if (!is_32bit && endianness >= 2) {
+    if (!is_32bit && (endianness == kSwapsIn32 || endianness == kSwapsHalves)) {
       gpu_log::Warn(
           "Primitive processor: The 32-bit endian mode {} is used with 16-bit indices: the swap of 16-bit halves is "
           "turned off, and the reversal of four bytes becomes the swap within 16 bits; please report the game that "
           "does this",
-          endianness);
-      endianness = endianness == 2 ? 1 : 0;
+          uint32_t{endianness});
+      endianness = endianness == kSwapsIn32 ? kSwapsIn16 : kNotSwapped;
     }
   }
 };
@@ -158,14 +148,14 @@ bool PrimitiveProcessor::ChooseHostType(const Draw& draw, ProcessOutput& output)
 
   if (draw.is_tessellated) {
     static constexpr struct {
-      uint32_t type;
+      PrimitiveType type;
       HostVertexShaderKind kind;
       bool takes_edge_factors;
     } kPatches[] = {
         {kTriangleList, kTriangleDomainFromList, false},
         {kQuadList, kQuadDomainFromList, false},
-        {17, kTriangleDomainFromType17, true},
-        {18, kQuadDomainFromType18, true},
+        {kTrianglePatch, kTriangleDomainFromType17, true},
+        {kQuadPatch, kQuadDomainFromType18, true},
     };
     for (const auto& patch : kPatches) {
       if (patch.type != draw.type || (draw.needs_edge_factors && !patch.takes_edge_factors)) continue;
@@ -175,7 +165,7 @@ bool PrimitiveProcessor::ChooseHostType(const Draw& draw, ProcessOutput& output)
     gpu_log::Error(
         "Primitive processor: The tessellation mode {} is not supported for the primitive type {}; please report the "
         "game that uses it",
-        draw.tessellation_mode, draw.type);
+        uint32_t{draw.tessellation_mode}, uint32_t{draw.type});
     return false;
   }
 
@@ -206,20 +196,20 @@ bool PrimitiveProcessor::ChooseHostType(const Draw& draw, ProcessOutput& output)
       return true;
     default:
       gpu_log::Error("Primitive processor: The primitive type {} is not supported; please report the game that uses it",
-                     draw.type);
+                     uint32_t{draw.type});
       return false;
   }
 }
 
 bool PrimitiveProcessor::ExpandVertices(const Draw& draw, ProcessOutput& output) const {
-  if (draw.index_source != kIndexBuffer && draw.index_source != kCounted) return RefuseIndexSource(draw.index_source);
+  if (draw.source != kIndexBuffer && draw.source != kVertexCounter) return RefuseIndexSource(draw.source);
   const bool is_point = output.vertex_shader_kind == HostVertexShaderKind::kPointExpansion;
   output.host_count = StripIndexCount(is_point ? draw.count : draw.count / 3);
   output.index_32bit = true;
   output.restart = true;
   output.index_handle = *builtin_.strips;
   output.index_source = IndexSource::kHostBuiltinAuto;
-  if (draw.index_source == kIndexBuffer) {
+  if (draw.source == kIndexBuffer) {
     output.index_source = IndexSource::kHostBuiltinForDma;
     output.index_endian = draw.endianness;
   }
@@ -353,7 +343,7 @@ bool PrimitiveProcessor::Process(ProcessOutput& output) {
   result.guest_count = draw.count;
 
   const uint32_t index_size = draw.index_size();
-  if (draw.index_source == kIndexBuffer) {
+  if (draw.source == kIndexBuffer) {
     result.guest_index_base = draw.index_base;
     if (draw.index_base > memory::kPhysicalSize || index_size > memory::kPhysicalSize - draw.index_base) {
       gpu_log::Error(
@@ -365,12 +355,12 @@ bool PrimitiveProcessor::Process(ProcessOutput& output) {
 
   if (IsExpanded(result.vertex_shader_kind)) {
     if (!ExpandVertices(draw, result)) return false;
-  } else if (draw.index_source == kCounted) {
+  } else if (draw.source == kVertexCounter) {
     if (!DrawWithoutIndices(draw, result)) return false;
-  } else if (draw.index_source == kIndexBuffer) {
+  } else if (draw.source == kIndexBuffer) {
     if (!DrawGuestIndices(draw, result)) return false;
   } else {
-    return RefuseIndexSource(draw.index_source);
+    return RefuseIndexSource(draw.source);
   }
 
   const bool reads_guest_indices =

@@ -5,38 +5,28 @@
 #include <utility>
 
 #include "graphics/registers/cached_flag.h"
+#include "graphics/registers/rasterizer_registers.h"
+#include "graphics/registers/scissor_registers.h"
+#include "graphics/registers/shader_registers.h"
 #include "graphics/textures/target_format.h"
 
 namespace rex::graphics::draw_util {
 
 namespace {
 
-constexpr uint32_t kAlways = 7;  // of the comparison functions
-
-bool DrawsIntoEdram(const GuestRegisters& registers) {
-  const uint32_t mode = EdramMode(registers);
-  return mode == kColorAndDepth || mode == kDepthOnly;
-}
-
-// A signed number of `bits` bits.
-int32_t Signed(uint32_t value, uint32_t shift, uint32_t bits) {
-  return static_cast<int32_t>(value << (32 - shift - bits)) >> (32 - bits);
-}
-
 struct Point {
   int32_t x, y;
 };
-Point SignedCorner(uint32_t value) { return {Signed(value, 0, 15), Signed(value, 16, 15)}; }
-Point WindowCorner(uint32_t value) {
-  return {static_cast<int32_t>(value & 0x3FFF), static_cast<int32_t>(value >> 16 & 0x3FFF)};
-}
+
+// By colour format; 0: there is none.
+constexpr uint8_t kColorFormatComponents[16] = {4, 4, 4, 4, 2, 4, 2, 4, 0, 0, 4, 0, 4, 0, 1, 2};
 
 // The mask bits that a target's format can take.
 uint32_t ColorMaskOf(const GuestRegisters& registers, uint32_t target, uint32_t components) {
-  return registers[RB_COLOR_MASK] >> 4 * target & ((1u << components) - 1);
+  return registers.Get<ColorMask>().channels(target) & ((1u << components) - 1);
 }
 uint32_t ComponentsOf(const GuestRegisters& registers, uint32_t target) {
-  return kColorFormatComponents[registers[kColorInfo[target]] >> 16 & 0xF];
+  return kColorFormatComponents[registers.ColorInfoOf(target).format()];
 }
 
 // One axis of the viewport. The guest's positions times its scale, plus its offset, are guest pixels.
@@ -76,46 +66,46 @@ float Clamp01(float value) { return value > 0 ? std::min(value, 1.0f) : 0; }
 }  // namespace
 
 bool RasterizationMayWrite(const GuestRegisters& registers, bool polygonal) {
-  constexpr uint32_t kNothingExported = 7;
-  if (!DrawsIntoEdram(registers) || (registers[SQ_PROGRAM_CNTL] >> 24 & 7) == kNothingExported) return false;
-  if ((registers[RB_SURFACE_INFO] & 0x3FFF) == 0) return false;
-  constexpr uint32_t kCullAll = kCullFront | kCullBack;
-  return !polygonal || (registers[PA_SU_SC_MODE_CNTL] & kCullAll) != kCullAll;
+  if (!registers.Get<ModeControl>().draws()) return false;
+  if (registers.Get<ProgramControl>().vertex_exports() == kExportsNothing) return false;
+  if (registers.Get<SurfaceInfo>().pitch() == 0) return false;
+  const auto faces = registers.Get<FaceControl>();
+  return !polygonal || !(faces.culls_front() && faces.culls_back());
 }
 
-uint32_t NormalizedDepthControl(const GuestRegisters& registers) {
-  if (!DrawsIntoEdram(registers)) return 0;
-  const uint32_t control = registers[RB_DEPTHCONTROL];
-  const bool does_nothing = (control & (kDepthTest | kDepthWrite)) == kDepthTest && (control >> 4 & 7) == kAlways;
-  return does_nothing ? control & ~(kDepthTest | kDepthWrite) : control;
+DepthControl NormalizedDepthControl(const GuestRegisters& registers) {
+  if (!registers.Get<ModeControl>().draws()) return {};
+  const auto control = registers.Get<DepthControl>();
+  const bool does_nothing =
+      control.tests_depth() && !control.writes_depth() && control.function() == Comparison::kAlways;
+  return does_nothing ? control.WithoutDepth() : control;
 }
 
 PolygonOffset PolygonOffsetFor(const GuestRegisters& registers, bool polygonal) {
-  const uint32_t mode = registers[PA_SU_SC_MODE_CNTL];
+  const auto faces = registers.Get<FaceControl>();
   const PolygonOffset front = {registers.Float(PA_SU_POLY_OFFSET_FRONT_SCALE),
                                registers.Float(PA_SU_POLY_OFFSET_FRONT_OFFSET)};
-  if (!polygonal) return mode >> 13 & 1 ? front : PolygonOffset{};
+  if (!polygonal) return faces.offsets_points_and_lines() ? front : PolygonOffset{};
   PolygonOffset result;
-  if ((mode >> 11 & 1) && !(mode & kCullFront)) result = front;
-  if ((mode >> 12 & 1) && !(mode & kCullBack) && result.scale == 0 && result.offset == 0) {
+  if (faces.offsets_front() && !faces.culls_front()) result = front;
+  if (faces.offsets_back() && !faces.culls_back() && result.scale == 0 && result.offset == 0) {
     result = {registers.Float(PA_SU_POLY_OFFSET_BACK_SCALE), registers.Float(PA_SU_POLY_OFFSET_BACK_OFFSET)};
   }
   return result;
 }
 
 bool PixelShaderNeeded(const Shader& shader, const GuestRegisters& registers, bool count_memory_export) {
-  if (EdramMode(registers) != kColorAndDepth) return false;
+  if (registers.Get<ModeControl>().mode() != kColorAndDepth) return false;
   if (shader.kills_pixels || shader.writes_depth || (count_memory_export && shader.memexport_written_mask != 0)) {
     return true;
   }
-  const uint32_t control = registers[RB_COLORCONTROL];
-  const bool alpha_decides = (control >> 4 & 1) || ((control >> 3 & 1) && (control & 7) != kAlways);
-  if ((shader.color_targets_written & 1) && alpha_decides) return true;
+  const auto alpha = registers.Get<AlphaControl>();
+  if ((shader.color_targets_written & 1) && (alpha.chooses_samples() || alpha.tests())) return true;
   return NormalizedColorMask(registers, shader.color_targets_written) != 0;
 }
 
 uint32_t NormalizedColorMask(const GuestRegisters& registers, uint32_t written_targets) {
-  if (EdramMode(registers) != kColorAndDepth) return 0;
+  if (registers.Get<ModeControl>().mode() != kColorAndDepth) return 0;
   uint32_t result = 0;
   for (uint32_t target = 0; target < kColorTargets; ++target) {
     if (!(written_targets >> target & 1)) continue;
@@ -129,27 +119,28 @@ uint32_t NormalizedColorMask(const GuestRegisters& registers, uint32_t written_t
 }
 
 HostViewport HostViewportFor(const GuestRegisters& registers, const ViewportOptions& options) {
-  const uint32_t enabled = registers[PA_CL_VTE_CNTL];
-  const auto value = [&](uint32_t bit, Register number, float otherwise) {
-    return enabled >> bit & 1 ? registers.Float(number) : otherwise;
-  };
-  Axis x = {.scale = value(0, PA_CL_VPORT_XSCALE, 1), .offset = value(1, PA_CL_VPORT_XOFFSET, 0)};
-  Axis y = {.scale = value(2, PA_CL_VPORT_YSCALE, 1), .offset = value(3, PA_CL_VPORT_YOFFSET, 0)};
-  const float z_scale = value(4, PA_CL_VPORT_ZSCALE, 1);
-  const float z_offset = value(5, PA_CL_VPORT_ZOFFSET, 0);
-  if (registers[PA_SU_SC_MODE_CNTL] >> 16 & 1) {
-    const Point window = SignedCorner(registers[PA_SC_WINDOW_OFFSET]);
-    x.offset += static_cast<float>(window.x);
-    y.offset += static_cast<float>(window.y);
+  const auto control = registers.Get<ViewportControl>();
+  const auto scale = [&](bool applies, Register number) { return applies ? registers.Float(number) : 1; };
+  const auto offset = [&](bool applies, Register number) { return applies ? registers.Float(number) : 0; };
+  Axis x = {.scale = scale(control.scales_x(), PA_CL_VPORT_XSCALE),
+            .offset = offset(control.offsets_x(), PA_CL_VPORT_XOFFSET)};
+  Axis y = {.scale = scale(control.scales_y(), PA_CL_VPORT_YSCALE),
+            .offset = offset(control.offsets_y(), PA_CL_VPORT_YOFFSET)};
+  const float z_scale = scale(control.scales_z(), PA_CL_VPORT_ZSCALE);
+  const float z_offset = offset(control.offsets_z(), PA_CL_VPORT_ZOFFSET);
+  if (registers.Get<FaceControl>().moves_vertices_with_window()) {
+    const auto window = registers.Get<WindowOffset>();
+    x.offset += static_cast<float>(window.x());
+    y.offset += static_cast<float>(window.y());
   }
-  if (!(registers[PA_SU_VTX_CNTL] & 1) && kHalfPixelOffset.value()) {
+  if (!registers.Get<VertexControl>().has_pixel_centers() && kHalfPixelOffset.value()) {
     x.offset += 0.5f;
     y.offset += 0.5f;
   }
 
   HostViewport result;
-  const uint32_t clipping = registers[PA_CL_CLIP_CNTL];
-  if (clipping >> 16 & 1) {  // off
+  const auto clipping = registers.Get<ClipControl>();
+  if (clipping.clipping_off()) {
     x.Open(options.x_max, options.scale_x);
     y.Open(options.y_max, options.scale_y);
     result.ndc_scale[2] = z_scale;
@@ -157,7 +148,7 @@ HostViewport HostViewportFor(const GuestRegisters& registers, const ViewportOpti
   } else {
     x.Clip(options.x_max, options.scale_x);
     y.Clip(options.y_max, options.scale_y);
-    const bool z_from_zero = clipping >> 19 & 1;
+    const bool z_from_zero = clipping.depth_from_zero();
     result.ndc_scale[2] = z_from_zero ? 1 : 0.5f;
     result.ndc_offset[2] = z_from_zero ? 0 : 0.5f;
     if (!options.shader_writes_depth) {
@@ -171,7 +162,7 @@ HostViewport HostViewportFor(const GuestRegisters& registers, const ViewportOpti
       }
     }
   }
-  if ((options.depth_control & kDepthTest) && (registers[RB_DEPTH_INFO] >> 16 & 1)) {
+  if (options.depth_control.tests_depth() && registers.Get<DepthInfo>().is_float()) {
     for (float* z : {&result.z_min, &result.z_max}) {
       if (options.convert_depth_to_float24) *z = xenos::DecodeFloat20e4(xenos::EncodeFloat20e4(*z, true));
       if (options.float24_in_half_range) *z /= 2;
@@ -190,21 +181,22 @@ HostViewport HostViewportFor(const GuestRegisters& registers, const ViewportOpti
 }
 
 Scissor ScissorFor(const GuestRegisters& registers, bool clamp_to_surface_pitch) {
-  const Point screen_start = SignedCorner(registers[PA_SC_SCREEN_SCISSOR_TL]);
-  const Point screen_end = SignedCorner(registers[PA_SC_SCREEN_SCISSOR_BR]);
-  Point start = WindowCorner(registers[PA_SC_WINDOW_SCISSOR_TL]);
-  Point end = WindowCorner(registers[PA_SC_WINDOW_SCISSOR_BR]);
-  if (!(registers[PA_SC_WINDOW_SCISSOR_TL] >> 31)) {
-    const Point offset = SignedCorner(registers[PA_SC_WINDOW_OFFSET]);
+  const auto screen_start = registers.Get<ScreenScissorStart>();
+  const auto screen_end = registers.Get<ScreenScissorEnd>();
+  const auto window_start = registers.Get<WindowScissorStart>();
+  const auto window_end = registers.Get<WindowScissorEnd>();
+  Point start = {window_start.x(), window_start.y()}, end = {window_end.x(), window_end.y()};
+  if (!window_start.is_on_screen()) {
+    const auto offset = registers.Get<WindowOffset>();
     for (Point* corner : {&start, &end}) {
-      corner->x += offset.x;
-      corner->y += offset.y;
+      corner->x += offset.x();
+      corner->y += offset.y();
     }
   }
-  start = {std::max({start.x, screen_start.x, 0}), std::max({start.y, screen_start.y, 0})};
-  end = {std::min(end.x, screen_end.x), std::min(end.y, screen_end.y)};
+  start = {std::max({start.x, screen_start.x(), 0}), std::max({start.y, screen_start.y(), 0})};
+  end = {std::min(end.x, screen_end.x()), std::min(end.y, screen_end.y())};
   if (clamp_to_surface_pitch) {
-    const int32_t pitch = static_cast<int32_t>(registers[RB_SURFACE_INFO] & 0x3FFF);
+    const int32_t pitch = static_cast<int32_t>(registers.Get<SurfaceInfo>().pitch());
     start.x = std::min(start.x, pitch);
     end.x = std::min(end.x, pitch);
   }

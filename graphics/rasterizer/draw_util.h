@@ -9,31 +9,10 @@
 
 namespace rex::graphics::draw_util {
 
-// RB_MODECONTROL, bits 0 to 2.
-constexpr uint32_t kColorAndDepth = 4;
-constexpr uint32_t kDepthOnly = 5;
-inline uint32_t EdramMode(const GuestRegisters& registers) { return registers[RB_MODECONTROL] & 7; }
-
-// RB_DEPTHCONTROL
-constexpr uint32_t kStencilTest = 1 << 0;
-constexpr uint32_t kDepthTest = 1 << 1;
-constexpr uint32_t kDepthWrite = 1 << 2;
-constexpr uint32_t kBackFaceStencil = 1 << 7;
-
-// PA_SU_SC_MODE_CNTL
-constexpr uint32_t kCullFront = 1 << 0;
-constexpr uint32_t kCullBack = 1 << 1;
-
-constexpr uint32_t kColorTargets = 4;
-// By colour format; 0: there is none.
-constexpr std::array<uint8_t, 16> kColorFormatComponents = {4, 4, 4, 4, 2, 4, 2, 4, 0, 0, 4, 0, 4, 0, 1, 2};
-constexpr std::array<Register, kColorTargets> kColorInfo = {RB_COLOR_INFO, RB_COLOR1_INFO, RB_COLOR2_INFO,
-                                                            RB_COLOR3_INFO};
-
 bool RasterizationMayWrite(const GuestRegisters& registers, bool polygonal);
 
-// RB_DEPTHCONTROL, without a depth test that does nothing.
-uint32_t NormalizedDepthControl(const GuestRegisters& registers);
+// Without a depth test that does nothing.
+DepthControl NormalizedDepthControl(const GuestRegisters& registers);
 
 struct PolygonOffset {
   float scale = 0;
@@ -58,7 +37,7 @@ struct ViewportOptions {
   bool origin_bottom_left = false;
   uint32_t x_max = 0, y_max = 0;  // host pixels
   bool allow_reverse_depth = false;
-  uint32_t depth_control = 0;             // normalized
+  DepthControl depth_control;             // normalized
   bool convert_depth_to_float24 = false;  // the range's ends become numbers that a 20e4 depth buffer can hold
   bool float24_in_half_range = false;     // a 20e4 depth buffer's values from 0 to 2 are kept as 0 to 1
   bool shader_writes_depth = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "graphics/registers/primitive_registers.h"
 #include "graphics/registers/registers.h"
 
 namespace rex::graphics {
@@ -17,6 +18,23 @@ enum Opcode : uint32_t {
   kRunBuffer = 0x3F,
   kSetRegisters = 0x55,
   kSetMoreRegisters = 0x56,
+};
+
+enum PacketType : uint32_t { kRegisterRun = 0, kTwoRegisters = 1, kPadding = 2, kCommand = 3 };
+
+struct PacketHeader {
+  uint32_t word;
+  constexpr PacketType type() const { return static_cast<PacketType>(word >> 30); }
+  // Of the words behind it.
+  constexpr uint32_t count() const { return type() == kTwoRegisters ? 2 : (word >> 16 & 0x3FFF) + 1; }
+  constexpr uint32_t first_register() const { return word & 0x7FFF; }
+  constexpr bool writes_one_register() const { return word >> 15 & 1; }
+  // Of two registers.
+  constexpr uint32_t register_1() const { return word & 0x7FF; }
+  constexpr uint32_t register_2() const { return word >> 11 & 0x7FF; }
+  // Of a command.
+  constexpr bool is_predicated() const { return word & 1; }
+  constexpr Opcode opcode() const { return static_cast<Opcode>(word >> 8 & 0x7F); }
 };
 
 constexpr uint32_t kPhysicalView = 0xA0000000, kPhysicalMask = 0x1FFFFFFF;
@@ -60,28 +78,27 @@ class Parser {
 
   void Parse(Words words, uint32_t address, uint32_t size, bool nested) {
     for (uint32_t at = 0; at < size;) {
-      const uint32_t header = words[at], type = header >> 30;
-      if (header == 0 || type == 2) {
+      const PacketHeader header{words[at]};
+      if (header.word == 0 || header.type() == kPadding) {
         ++at;
         continue;
       }
-      const uint32_t count = type == 1 ? 2 : (header >> 16 & 0x3FFF) + 1;
+      const uint32_t count = header.count();
       if (count >= size - at) {
         packets_.complete = false;
         return;
       }
       const Words payload = words.From(at + 1);
-      if (type == 0) {
-        const bool one_register = header >> 15 & 1;
-        WriteRegisters(header & 0x7FFF, one_register ? 0 : 1, payload, count);
-      } else if (type == 1) {
-        packets_.writes.push_back({header & 0x7FF, payload[0]});
-        packets_.writes.push_back({header >> 11 & 0x7FF, payload[1]});
-      } else if (header & 1) {
+      if (header.type() == kRegisterRun) {
+        WriteRegisters(header.first_register(), header.writes_one_register() ? 0 : 1, payload, count);
+      } else if (header.type() == kTwoRegisters) {
+        packets_.writes.push_back({header.register_1(), payload[0]});
+        packets_.writes.push_back({header.register_2(), payload[1]});
+      } else if (header.is_predicated()) {
         ++packets_.predicated_count;
-        ReadPredicated(header >> 8 & 0x7F, payload, count);
+        ReadPredicated(header.opcode(), payload, count);
       } else {
-        Read(header >> 8 & 0x7F, payload, count, address + 4 * at, nested);
+        Read(header.opcode(), payload, count, address + 4 * at, nested);
       }
       at += 1 + count;
     }
@@ -100,7 +117,7 @@ class Parser {
     Append(packets_.writes, first, step, values, count);
   }
 
-  void ReadPredicated(uint32_t opcode, Words payload, uint32_t count) {
+  void ReadPredicated(Opcode opcode, Words payload, uint32_t count) {
     if (opcode == kDraw || opcode == kDrawDirect) {
       NoteDraw(opcode, payload, count);
     } else if (opcode == kSetConstants) {
@@ -108,7 +125,7 @@ class Parser {
     }
   }
 
-  void Read(uint32_t opcode, Words payload, uint32_t count, uint32_t packet, bool nested) {
+  void Read(Opcode opcode, Words payload, uint32_t count, uint32_t packet, bool nested) {
     switch (opcode) {
       case kDraw:
       case kDrawDirect:
@@ -132,14 +149,13 @@ class Parser {
     }
   }
 
-  void NoteDraw(uint32_t opcode, Words payload, uint32_t count) {
+  void NoteDraw(Opcode opcode, Words payload, uint32_t count) {
     ++packets_.draw_count;
     const uint32_t at = opcode == kDraw ? 1 : 0;  // behind the visibility query
     if (at >= count) return;
-    const uint32_t initiator = payload[at];
-    packets_.writes.push_back({VGT_DRAW_INITIATOR, initiator});
-    const bool indices_in_memory = (initiator >> 6 & 3) == 0;
-    if (!indices_in_memory || at + 2 >= count) return;
+    const DrawInitiator initiator = payload[at];
+    packets_.writes.push_back({VGT_DRAW_INITIATOR, initiator.word});
+    if (!initiator.has_indices() || at + 2 >= count) return;
     packets_.writes.push_back({VGT_DMA_BASE, payload[at + 1]});
     packets_.writes.push_back({VGT_DMA_SIZE, payload[at + 2]});
   }

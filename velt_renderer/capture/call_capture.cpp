@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "graphics/registers/primitive_registers.h"
+#include "graphics/registers/vertex_fetch_constant.h"
 #include "velt_renderer/call_table.h"
 
 namespace velt_renderer {
@@ -35,16 +37,16 @@ void CopyData(Command& command, const PacketMemory& memory, uint32_t listed_addr
 // The data of a draw that came with its call. The game may write something else there right after it.
 void CopyInlineData(Command& command, const CallPackets& packets, const PacketMemory& memory) {
   constexpr uint32_t kVertexFetch = SHADER_CONSTANT_FETCH_00_0 + 31 * 6 + 4;  // that the library uses for such data
-  uint32_t address, size;
-  if (packets.FindWrite(kVertexFetch, address) && packets.FindWrite(kVertexFetch + 1, size) && (address & 3) == 3) {
-    size &= 0x3FFFFFC;
-    if (size >= 4 && size <= kMaxVertexBytes) CopyData(command, memory, address & ~3u, address & 0x1FFFFFFC, size);
+  VertexFetchConstant vertices;
+  if (packets.FindWrite(kVertexFetch, vertices.place) && packets.FindWrite(kVertexFetch + 1, vertices.extent) &&
+      vertices.is_set() && vertices.size() != 0 && vertices.size() <= kMaxVertexBytes) {
+    CopyData(command, memory, vertices.address(), vertices.address() & kPhysicalMask, vertices.size());
   }
-  uint32_t initiator, indices;
-  if (!packets.FindWrite(VGT_DRAW_INITIATOR, initiator) || !packets.FindWrite(VGT_DMA_BASE, indices)) return;
-  const uint32_t count = initiator >> 16;
-  const bool in_memory = (initiator >> 6 & 3) == 0, wide = initiator >> 11 & 1;
-  if (in_memory && count != 0) CopyData(command, memory, indices, indices & kPhysicalMask, count * (wide ? 4 : 2));
+  DrawInitiator initiator;
+  uint32_t indices;
+  if (!packets.FindWrite(VGT_DRAW_INITIATOR, initiator.word) || !packets.FindWrite(VGT_DMA_BASE, indices)) return;
+  if (!initiator.has_indices() || initiator.count() == 0) return;
+  CopyData(command, memory, indices, indices & kPhysicalMask, initiator.count() * initiator.index_size());
 }
 
 }  // namespace

@@ -3,22 +3,23 @@
 
 #include <cstdint>
 
+#include "graphics/registers/target_registers.h"
 #include "velt_renderer/velt_renderer.h"
 
 namespace velt_renderer {
 
 struct GuestSurface {
   uint32_t address = 0;  // of the object; 0: no surface
-  uint32_t surface_info = 0;
-  uint32_t target_info = 0;
+  rex::graphics::SurfaceInfo surface_info;
+  rex::graphics::ColorInfo target_info;  // that of depth has the same fields
   uint32_t width = 0;
   uint32_t height = 0;
   bool depth = false;
 
-  uint32_t pitch() const { return surface_info & 0x3FFF; }
-  uint32_t multisample() const { return surface_info >> 16 & 3; }  // 0: 1 sample, 1: 2, 2: 4
-  uint32_t edram_base() const { return target_info & 0xFFF; }
-  uint32_t format() const { return target_info >> 16 & 0xF; }
+  uint32_t pitch() const { return surface_info.pitch(); }
+  uint32_t multisample() const { return surface_info.log2_samples(); }
+  uint32_t edram_base() const { return target_info.edram_base(); }
+  uint32_t format() const { return target_info.format(); }
   bool operator==(const GuestSurface&) const = default;
 };
 

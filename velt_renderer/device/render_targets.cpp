@@ -12,14 +12,13 @@ namespace {
 
 using namespace Diligent;
 
-constexpr uint32_t kFloatDepth = 1;         // kD24FS8
 constexpr uint64_t kReleaseInterval = 600;  // frames
 
 // Formats that are stored alike and differ only in how a resolve reads them count as one.
 uint32_t NormalizeColorFormat(uint32_t format) {
-  constexpr uint32_t k2_10_10_10 = 2, k2_10_10_10_Float = 3, k2_10_10_10_As10 = 10, k2_10_10_10_FloatAs16 = 12;
-  if (format == k2_10_10_10_As10) return k2_10_10_10;
-  if (format == k2_10_10_10_FloatAs16) return k2_10_10_10_Float;
+  using enum rex::graphics::ColorFormat;
+  if (format == k_2_10_10_10_AS_10_10_10_10) return k_2_10_10_10;
+  if (format == k_2_10_10_10_FLOAT_AS_16_16_16_16) return k_2_10_10_10_FLOAT;
   return format;
 }
 
@@ -38,24 +37,30 @@ HostSize ScaledSize(Scale scale, uint32_t guest_width, uint32_t guest_height) {
 }
 
 TEXTURE_FORMAT HostColorFormat(uint32_t guest_format) {
-  static constexpr TEXTURE_FORMAT kFormats[16] = {
-      TEX_FORMAT_RGBA8_UNORM,   // k_8_8_8_8
-      TEX_FORMAT_RGBA8_UNORM,   // k_8_8_8_8_GAMMA
-      TEX_FORMAT_RGBA8_UNORM,   // k_2_10_10_10
-      TEX_FORMAT_RGBA16_FLOAT,  // k_2_10_10_10_FLOAT
-      TEX_FORMAT_RG16_SNORM,    // k_16_16
-      TEX_FORMAT_RGBA16_SNORM,  // k_16_16_16_16
-      TEX_FORMAT_RG16_FLOAT,    // k_16_16_FLOAT
-      TEX_FORMAT_RGBA16_FLOAT,  // k_16_16_16_16_FLOAT
-      TEX_FORMAT_UNKNOWN,      TEX_FORMAT_UNKNOWN,
-      TEX_FORMAT_RGBA8_UNORM,  // k_2_10_10_10_AS_10_10_10_10
-      TEX_FORMAT_UNKNOWN,
-      TEX_FORMAT_RGBA16_FLOAT,  // k_2_10_10_10_FLOAT_AS_16_16_16_16
-      TEX_FORMAT_UNKNOWN,
-      TEX_FORMAT_R32_FLOAT,   // k_32_FLOAT
-      TEX_FORMAT_RG32_FLOAT,  // k_32_32_FLOAT
-  };
-  return guest_format < std::size(kFormats) ? kFormats[guest_format] : TEX_FORMAT_UNKNOWN;
+  using enum rex::graphics::ColorFormat;
+  switch (guest_format) {
+    case k_8_8_8_8:
+    case k_8_8_8_8_GAMMA:
+    case k_2_10_10_10:
+    case k_2_10_10_10_AS_10_10_10_10:
+      return TEX_FORMAT_RGBA8_UNORM;
+    case k_16_16:
+      return TEX_FORMAT_RG16_SNORM;
+    case k_16_16_16_16:
+      return TEX_FORMAT_RGBA16_SNORM;
+    case k_16_16_FLOAT:
+      return TEX_FORMAT_RG16_FLOAT;
+    case k_2_10_10_10_FLOAT:
+    case k_2_10_10_10_FLOAT_AS_16_16_16_16:
+    case k_16_16_16_16_FLOAT:
+      return TEX_FORMAT_RGBA16_FLOAT;
+    case k_32_FLOAT:
+      return TEX_FORMAT_R32_FLOAT;
+    case k_32_32_FLOAT:
+      return TEX_FORMAT_RG32_FLOAT;
+    default:
+      return TEX_FORMAT_UNKNOWN;
+  }
 }
 
 bool HasD24S8DepthTargets(IRenderDevice* device) {
@@ -160,7 +165,7 @@ bool RenderTargets::Create(const TargetKey& key, HostTarget& target) {
   target.guest_height = key.height;
   target.host_format = format;
   target.depth = key.depth;
-  target.float_depth = key.depth && key.format == kFloatDepth;
+  target.float_depth = key.depth && key.format == rex::graphics::kD24FS8;
   target.kind = key.kind;
   target.scale = scale;
   rex::log::Info(
@@ -227,7 +232,8 @@ ReleaseStats RenderTargets::ReleaseUnused(uint64_t frames) {
 }
 
 TEXTURE_FORMAT RenderTargets::HostDepthFormat(uint32_t guest_format) const {
-  return has_d24s8_ && guest_format != kFloatDepth ? TEX_FORMAT_D24_UNORM_S8_UINT : TEX_FORMAT_D32_FLOAT_S8X24_UINT;
+  return has_d24s8_ && guest_format != rex::graphics::kD24FS8 ? TEX_FORMAT_D24_UNORM_S8_UINT
+                                                              : TEX_FORMAT_D32_FLOAT_S8X24_UINT;
 }
 
 Scale RenderTargets::ScaleOf(TargetKind kind) const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "graphics/registers/register_name.h"
+#include "graphics/registers/shader_registers.h"
 
 namespace velt_renderer {
 
@@ -101,7 +102,7 @@ void DrawComparison::CompareFetchConstants(const RecordedDraw& draw, const DrawE
 void DrawComparison::CompareFloats(int stage, const RecordedDraw& draw, const DrawEvent& event) {
   const ConstantUsage* const usage = UsageOf(event, stage);
   if (!usage) return;
-  const uint32_t base = event.registers[stage == 0 ? SQ_VS_CONST : SQ_PS_CONST] & 0x1FF;
+  const uint32_t base = ConstantRange(event.registers[stage == 0 ? SQ_VS_CONST : SQ_PS_CONST]).first();
   for (uint32_t constant = 0; constant < 256; ++constant) {
     if (!usage->dynamic_float_addressing && !Bit(usage->float_constants, constant)) continue;
     ++found_.floats_compared[stage];

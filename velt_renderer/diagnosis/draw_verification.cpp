@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "graphics/registers/target_registers.h"
 #include "rex/logging.h"
 #include "velt_renderer/flags.h"
 
@@ -144,7 +145,7 @@ DrawVerification::GpuDraw DrawVerification::Describe(const DrawEvent& event, uin
           .surface_info = registers[rex::graphics::RB_SURFACE_INFO],
           .color_info = registers[rex::graphics::RB_COLOR_INFO],
           .depth_info = registers[rex::graphics::RB_DEPTH_INFO],
-          .mode = registers[rex::graphics::RB_MODECONTROL] & 7,
+          .mode = rex::graphics::ModeControl(registers[rex::graphics::RB_MODECONTROL]).mode(),
           .vertex_hash = event.vertex_hash,
           .pixel_hash = event.pixel_hash,
           .last_matched = last_matched};

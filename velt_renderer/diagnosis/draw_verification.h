@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+#include "graphics/registers/primitive_registers.h"
 #include "rex/system/graphics_system.h"
 #include "velt_renderer/capture/state_tracker.h"
 #include "velt_renderer/diagnosis/draw_comparison.h"
@@ -40,12 +41,14 @@ class DrawVerification {
     uint8_t call_id;
   };
   struct GpuDraw {  // a draw packet that belongs to no recorded call
-    uint32_t address, initiator, surface_info, color_info, depth_info, mode;
+    uint32_t address;
+    rex::graphics::DrawInitiator initiator;
+    uint32_t surface_info, color_info, depth_info, mode;
     uint64_t vertex_hash, pixel_hash;
     uint32_t last_matched;  // address of the draw before it that did
 
-    uint32_t primitive() const { return initiator & 0x3F; }
-    uint32_t count() const { return initiator >> 16; }
+    uint32_t primitive() const { return initiator.primitive_type(); }
+    uint32_t count() const { return initiator.count(); }
   };
   struct Recorded {  // everything of one verification
     std::vector<CallStretch> calls;

@@ -175,8 +175,7 @@ ViewSign DrawPath::LookForView(const ShaderProgram* vertex_program) {
   if (!place) return ViewSign::kNone;
   looked_at_ = VertexConstants::ReadMatrix(vertex_constants_.values.data(), *place);
   if (WritesDepth(registers_)) return ViewSign::kWritesDepth;
-  const bool tests_depth = draw_util::NormalizedDepthControl(registers_) & draw_util::kDepthTest;
-  return tests_depth ? ViewSign::kTestsDepth : ViewSign::kProjection;
+  return draw_util::NormalizedDepthControl(registers_).tests_depth() ? ViewSign::kTestsDepth : ViewSign::kProjection;
 }
 
 void DrawPath::BeginView() { view_.Begin(std::exchange(looked_at_, std::nullopt).value_or(Matrix4{})); }
@@ -197,11 +196,9 @@ bool DrawPath::CollectGuestRanges(const ShaderProgram* vertex_program, const Gue
   };
   ForEachVertexBuffer(*shader, registers, add);
 
-  const uint32_t initiator = registers[VGT_DRAW_INITIATOR];
-  const uint32_t count = initiator >> 16;
-  const bool from_memory = (initiator >> 6 & 3) == 0;
-  const uint32_t index_size = initiator >> 11 & 1 ? 4 : 2;
-  if (from_memory) add(registers[VGT_DMA_BASE] & ~(index_size - 1), count * index_size);
+  const auto initiator = registers.Get<DrawInitiator>();
+  const uint32_t index_size = initiator.index_size();
+  if (initiator.has_indices()) add(registers[VGT_DMA_BASE] & ~(index_size - 1), initiator.count() * index_size);
   return true;
 }
 

@@ -146,7 +146,7 @@ class DrawPath {
   std::optional<GuestMemory::Batch> batch_;
 
   FixedStateSupport support_;
-  uint32_t game_surface_info_ = 0;  // RB_SURFACE_INFO as the draw found it
+  rex::graphics::SurfaceInfo game_surface_info_;  // as the draw found it
   enum class CoverageChoice : uint8_t { kAuto, kBlend, kDither } coverage_ = CoverageChoice::kAuto;
 
   Diligent::RefPtr<Diligent::IBuffer> system_constants_;

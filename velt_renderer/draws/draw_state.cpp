@@ -7,6 +7,7 @@
 #include <type_traits>
 
 #include "graphics/registers/cached_flag.h"
+#include "graphics/registers/primitive_registers.h"
 #include "velt_renderer/capture/words.h"
 
 namespace velt_renderer {
@@ -81,6 +82,9 @@ constexpr auto kQuads = [] {
   return quads;
 }();
 
+// What counts of it for all draws with the same state: not the vertices.
+uint32_t PrimitiveOf(DrawInitiator initiator) { return initiator.primitive_type() | initiator.major_mode() << 8; }
+
 constexpr size_t kMostStates = 4096;  // more come from values that change all the time
 
 }  // namespace
@@ -88,7 +92,7 @@ constexpr size_t kMostStates = 4096;  // more come from values that change all t
 DrawStates::Source::Source(const GuestDraw& draw, const GuestRegisters& from)
     : objects{draw.vertex_program, draw.pixel_program, draw.targets[0], draw.targets[1],
               draw.targets[2],     draw.targets[3],    draw.targets[4]},
-      primitive(from[VGT_DRAW_INITIATOR] & 0x33F),  // without the indices
+      primitive(PrimitiveOf(from.Get<DrawInitiator>())),
       generation(cached_flags::generation.load(std::memory_order_relaxed)),
       is_full_window(draw.full_window),
       camera_is_widened(draw.camera_is_widened),

@@ -28,7 +28,7 @@ struct DrawState {
   PipelineCache::Shader* pixel_shader = nullptr;  // null: none
   bool tessellated = false;
   bool polygonal = false;
-  uint32_t depth_control = 0;
+  rex::graphics::DepthControl depth_control;
   uint64_t vertex_modification = 0;
   uint64_t pixel_modification = 0;
 

@@ -8,6 +8,10 @@
 #include <thread>
 #include <utility>
 
+#include "graphics/registers/primitive_registers.h"
+#include "graphics/registers/rasterizer_registers.h"
+#include "graphics/registers/scissor_registers.h"
+#include "graphics/registers/shader_registers.h"
 #include "graphics/spirv/modification.h"
 #include "rex/logging.h"
 #include "velt_renderer/capture/words.h"
@@ -35,8 +39,9 @@ bool HasCurrentRanges(const GuestDraw& draw) { return draw.ranges_are_uploaded &
 // Another value while a draw's state is made.
 class ChangedRegister {
  public:
-  ChangedRegister(GuestRegisters& registers, Register number, uint32_t value)
-      : register_(registers[number]), old_(std::exchange(register_, value)) {}
+  template <typename Value>
+  ChangedRegister(GuestRegisters& registers, Value value)
+      : register_(registers[Value::kRegister]), old_(std::exchange(register_, value.word)) {}
   ~ChangedRegister() { register_ = old_; }
   ChangedRegister(const ChangedRegister&) = delete;
   uint32_t old() const { return old_; }
@@ -46,25 +51,24 @@ class ChangedRegister {
   const uint32_t old_;
 };
 
-uint32_t PrimitiveType(const GuestRegisters& registers) { return registers[VGT_DRAW_INITIATOR] & 0x3F; }
-
-bool IsPolygonal(uint32_t primitive_type, bool tessellated) {
-  if (tessellated && (primitive_type == 0x11 || primitive_type == 0x12)) return true;
-  constexpr uint64_t kPolygons = 1 << 4 | 1 << 5 | 1 << 6 | 1 << 7 | 1 << 13 | 1 << 14 | 1 << 15;
-  return kPolygons >> primitive_type & 1;
+bool IsPolygonal(PrimitiveType type, bool tessellated) {
+  constexpr PrimitiveTypes kPolygons = {kTriangleList, kTriangleFan, kTriangleStrip, kTriangleType7,
+                                        kQuadList,     kQuadStrip,   kPolygon};
+  constexpr PrimitiveTypes kPatches = {kTrianglePatch, kQuadPatch};
+  return kPolygons.contains(type) || (tessellated && kPatches.contains(type));
 }
 
 PRIMITIVE_TOPOLOGY TopologyOf(uint32_t host_type) {
   switch (host_type) {
-    case 1:
+    case kPointList:
       return PRIMITIVE_TOPOLOGY_POINT_LIST;
-    case 2:
+    case kLineList:
       return PRIMITIVE_TOPOLOGY_LINE_LIST;
-    case 3:
+    case kLineStrip:
       return PRIMITIVE_TOPOLOGY_LINE_STRIP;
-    case 4:
+    case kTriangleList:
       return PRIMITIVE_TOPOLOGY_TRIANGLE_LIST;
-    case 6:
+    case kTriangleStrip:
       return PRIMITIVE_TOPOLOGY_TRIANGLE_STRIP;
     default:
       return PRIMITIVE_TOPOLOGY_UNDEFINED;
@@ -76,12 +80,9 @@ uint32_t DynamicRegisters(const Shader& shader, uint32_t given) {
   return shader.uses_dynamic_registers ? std::max(given + 1, shader.register_count) : 0;
 }
 
-DepthStencilMode DepthStencilModeOf(const Shader& shader, uint32_t color_control) {
+DepthStencilMode DepthStencilModeOf(const Shader& shader, AlphaControl alpha) {
   if (shader.writes_depth || shader.kills_pixels || shader.memexport_written_mask != 0) return DepthStencilMode::kPlain;
-  constexpr uint32_t kAlways = 7;
-  const bool alpha_to_mask = color_control >> 4 & 1;
-  const bool alpha_passes = !(color_control >> 3 & 1) || (color_control & 7) == kAlways;
-  const bool may_test_early = !(shader.color_targets_written & 1) || (!alpha_to_mask && alpha_passes);
+  const bool may_test_early = !(shader.color_targets_written & 1) || (!alpha.chooses_samples() && !alpha.tests());
   return may_test_early ? DepthStencilMode::kEarlyTests : DepthStencilMode::kPlain;
 }
 
@@ -134,13 +135,13 @@ DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
 
 DrawPath::Step DrawPath::MakeState(Work& work) {
   // The host's targets have one sample.
-  constexpr uint32_t kSampleBits = 3 << 16;
-  const ChangedRegister surface(registers_, RB_SURFACE_INFO, registers_[RB_SURFACE_INFO] & ~kSampleBits);
+  const ChangedRegister surface(registers_, registers_.Get<SurfaceInfo>().WithOneSample());
   game_surface_info_ = surface.old();
   if (!work.draw.full_window) return FillState(work);
-  const ChangedRegister offset(registers_, PA_SC_WINDOW_OFFSET, 0);
-  const ChangedRegister start(registers_, PA_SC_WINDOW_SCISSOR_TL, registers_[PA_SC_WINDOW_SCISSOR_TL] & 0x80000000);
-  const ChangedRegister end(registers_, PA_SC_WINDOW_SCISSOR_BR, 0x20002000);
+  constexpr uint32_t kEverything = 8192;
+  const ChangedRegister offset(registers_, WindowOffset());
+  const ChangedRegister start(registers_, registers_.Get<WindowScissorStart>().AtOrigin());
+  const ChangedRegister end(registers_, WindowScissorEnd::At(kEverything, kEverything));
   return FillState(work);
 }
 
@@ -163,9 +164,9 @@ DrawPath::Step DrawPath::FillState(Work& work) {
 
 DrawPath::Step DrawPath::FindShaders(Work& work) {
   DrawState& state = work.state;
-  const uint32_t mode = draw_util::EdramMode(registers_);
+  const auto mode = registers_.Get<ModeControl>();
   const ShaderProgram* program = work.draw.vertex_program;
-  if (mode != draw_util::kColorAndDepth && mode != draw_util::kDepthOnly) return Step::kSkip;
+  if (!mode.draws()) return Step::kSkip;
   if (!program || program->microcode.empty()) return Step::kSkip;
   state.vertex_shader = shader_lookup_.Get(ShaderType::kVertex, *program);
   if (!state.vertex_shader) return Step::kRefuse;
@@ -174,11 +175,11 @@ DrawPath::Step DrawPath::FindShaders(Work& work) {
     WarnOnce(warned, "[velt_renderer] a vertex shader uses memory export: not supported yet");
     return Step::kSkip;
   }
-  state.tessellated = (registers_[VGT_OUTPUT_PATH_CNTL] & 3) == 1;
-  state.polygonal = IsPolygonal(PrimitiveType(registers_), state.tessellated);
+  state.tessellated = registers_.Get<OutputPathControl>().tessellates();
+  state.polygonal = IsPolygonal(registers_.Get<DrawInitiator>().primitive_type(), state.tessellated);
   if (!draw_util::RasterizationMayWrite(registers_, state.polygonal)) return Step::kSkip;
   state.depth_control = draw_util::NormalizedDepthControl(registers_);
-  return mode == draw_util::kColorAndDepth ? FindPixelShader(work) : Step::kGoOn;
+  return mode.mode() == kColorAndDepth ? FindPixelShader(work) : Step::kGoOn;
 }
 
 DrawPath::Step DrawPath::FindPixelShader(Work& work) {
@@ -194,7 +195,7 @@ DrawPath::Step DrawPath::FindPixelShader(Work& work) {
   if (!draw_util::PixelShaderNeeded(*shader, registers_, true)) return Step::kGoOn;
   work.state.pixel_shader = shader;
   work.interpolators =
-      shader->PixelInputMask(registers_[SQ_PROGRAM_CNTL], registers_[SQ_CONTEXT_MISC], work.generated_slot) &
+      shader->PixelInputMask(registers_.Get<ProgramControl>(), registers_.Get<ContextMisc>(), work.generated_slot) &
       work.state.vertex_shader->interpolators_written;
   return Step::kGoOn;
 }
@@ -203,7 +204,8 @@ DrawPath::Step DrawPath::ProcessPrimitives(Work& work) {
   primitives_.index_range_prepared = HasCurrentRanges(work.draw);
   if (!primitives_.Process(work.primitives)) {
     static bool warned = false;
-    WarnOnce(warned, "[velt_renderer] primitive processing failed (primitive type {})", PrimitiveType(registers_));
+    WarnOnce(warned, "[velt_renderer] primitive processing failed (primitive type {})",
+             uint32_t{registers_.Get<DrawInitiator>().primitive_type()});
     return Step::kRefuse;
   }
   if (logged_draws_ < flags::draw_log) LogDraw(work);
@@ -236,13 +238,12 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
   DrawState& state = work.state;
   SpirvShaderTranslator& translator = shaders_.translator();
   const HostVertexShaderKind kind = work.primitives.vertex_shader_kind;
-  const uint32_t program_control = registers_[SQ_PROGRAM_CNTL];
+  const auto program_control = registers_.Get<ProgramControl>();
   const bool generates = work.generated_slot != kNoSlot;
-  constexpr uint32_t kPointList = 1;
   const bool draws_points = work.primitives.guest_type == kPointList;
 
   VertexModification vertex = VertexModification::From(translator.DefaultVertexModification(
-      DynamicRegisters(*state.vertex_shader, program_control & 0x3F), static_cast<uint32_t>(kind)));
+      DynamicRegisters(*state.vertex_shader, program_control.last_vertex_register()), static_cast<uint32_t>(kind)));
   vertex.interpolator_mask = work.interpolators;
   vertex.output_point_size = kind == HostVertexShaderKind::kPointExpansion
                                  ? generates
@@ -250,14 +251,14 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
   vertex.user_clip_plane_count = 0;
   vertex.user_clip_plane_cull = 0;
   vertex.vertex_kill_cull = 0;
-  vertex.point_clip_mode = registers_[PA_CL_CLIP_CNTL] >> 14;
+  vertex.point_clip_mode = registers_.Get<ClipControl>().point_clip_mode();
   vertex.tessellation_spacing = 0;
   state.vertex_modification = vertex.Word();
   bool vertex_pending, pixel_pending = false;
   state.key.vertex_shader = shader_lookup_.HostShader(*state.vertex_shader, state.vertex_modification, vertex_pending);
   if (state.pixel_shader) {
-    PixelModification pixel = PixelModification::From(
-        translator.DefaultPixelModification(DynamicRegisters(*state.pixel_shader, program_control >> 8 & 0x3F)));
+    PixelModification pixel = PixelModification::From(translator.DefaultPixelModification(
+        DynamicRegisters(*state.pixel_shader, program_control.last_pixel_register())));
     pixel.interpolator_mask = work.interpolators;
     pixel.centroid_mask = 0;
     if (generates) {
@@ -265,7 +266,7 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
       pixel.param_gen_register = work.generated_slot;
       pixel.param_gen_point = draws_points;
     }
-    pixel.depth_stencil_mode = DepthStencilModeOf(*state.pixel_shader, registers_[RB_COLORCONTROL]);
+    pixel.depth_stencil_mode = DepthStencilModeOf(*state.pixel_shader, registers_.Get<AlphaControl>());
     state.pixel_modification = pixel.Word();
     state.key.pixel_shader = shader_lookup_.HostShader(*state.pixel_shader, state.pixel_modification, pixel_pending);
     if (!state.key.pixel_shader && !pixel_pending) return Step::kRefuse;
@@ -294,7 +295,7 @@ DrawPath::Step DrawPath::ChooseTargets(Work& work) {
   }
   HostTarget* depth = hosts[GuestDraw::kDepth];
   work.has_depth =
-      (state.depth_control & (draw_util::kDepthTest | draw_util::kStencilTest)) && depth && depth->target_view;
+      (state.depth_control.tests_depth() || state.depth_control.tests_stencil()) && depth && depth->target_view;
   if (work.has_depth) {
     if (state.reference && state.reference->samples != depth->samples) {
       static bool warned = false;
@@ -319,8 +320,8 @@ DrawPath::Step DrawPath::ChooseTargets(Work& work) {
   state.key.render_target_count = static_cast<uint8_t>(state.targets.color_count);
   state.key.sample_count = static_cast<uint8_t>(state.reference->samples);
 
-  if (state.pixel_shader && (registers_[RB_COLORCONTROL] >> 4 & 1)) {
-    const bool game_multisamples = game_surface_info_ >> 16 & 3;
+  if (state.pixel_shader && registers_.Get<AlphaControl>().chooses_samples()) {
+    const bool game_multisamples = game_surface_info_.log2_samples() != 0;
     const bool blends =
         coverage_ == CoverageChoice::kBlend || (coverage_ == CoverageChoice::kAuto && game_multisamples);
     state.alpha_to_coverage = blends ? AlphaToCoverage::kBlend : AlphaToCoverage::kDither;
@@ -434,12 +435,12 @@ void DrawPath::PlaceInView(Work& work) {
       view_.Place(view, state.key.depth_enable, state.reference->scale, vertex_constants_, work.viewport);
   if (!is_over || !is_jittered) return;
   ++statistics_.jittered_after_view;
-  const uint32_t primitive = PrimitiveType(registers_);
-  if (std::exchange(logged_late_primitives_[primitive], true)) return;
+  const auto initiator = registers_.Get<DrawInitiator>();
+  if (std::exchange(logged_late_primitives_[initiator.primitive_type()], true)) return;
   rex::log::Info(
       "[velt_renderer] the first draw of primitive {:#x} given the view's jitter after the upscale point (D161): {} "
       "vertices, depth write {}",
-      primitive, registers_[VGT_DRAW_INITIATOR] >> 16, bool(state.key.depth_write));
+      uint32_t{initiator.primitive_type()}, initiator.count(), bool(state.key.depth_write));
 }
 
 // The view's solid objects may move by themselves.
@@ -571,8 +572,7 @@ void DrawPath::Record(Work& work) {
   context_.SetViewport(work.viewport);
   context_.SetScissor(state.scissor);
   if (state.key.stencil_enable) {
-    context_.SetStencilReference(
-        static_cast<uint8_t>(StencilReferenceMask(registers_, state.polygonal, state.depth_control)));
+    context_.SetStencilReference(StencilValuesFor(registers_, state.polygonal, state.depth_control).reference());
   }
   context_.SetBlendFactors({registers_.Float(RB_BLEND_RED), registers_.Float(RB_BLEND_GREEN),
                             registers_.Float(RB_BLEND_BLUE), registers_.Float(RB_BLEND_ALPHA)});

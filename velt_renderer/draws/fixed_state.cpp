@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "graphics/rasterizer/draw_util.h"
+#include "graphics/registers/rasterizer_registers.h"
 
 namespace velt_renderer {
 namespace {
@@ -11,71 +12,74 @@ namespace {
 using namespace Diligent;
 using namespace rex::graphics;
 
-constexpr Register kBlendControl[] = {RB_BLENDCONTROL0, RB_BLENDCONTROL1, RB_BLENDCONTROL2, RB_BLENDCONTROL3};
-// Source times one, plus destination times zero.
-constexpr uint32_t kReplaces = 1;
-constexpr uint32_t kEquationBits = 0x1FFF;
-
-uint8_t BlendFactor(uint32_t factor, bool for_alpha) {
+uint8_t HostFactor(BlendFactor factor, bool for_alpha) {
+  using enum BlendFactor;
   switch (factor) {
-    case 1:
+    case kOne:
       return BLEND_FACTOR_ONE;
-    case 4:
+    case kSourceColor:
       return for_alpha ? BLEND_FACTOR_SRC_ALPHA : BLEND_FACTOR_SRC_COLOR;
-    case 5:
+    case kOneMinusSourceColor:
       return for_alpha ? BLEND_FACTOR_INV_SRC_ALPHA : BLEND_FACTOR_INV_SRC_COLOR;
-    case 6:
+    case kSourceAlpha:
       return BLEND_FACTOR_SRC_ALPHA;
-    case 7:
+    case kOneMinusSourceAlpha:
       return BLEND_FACTOR_INV_SRC_ALPHA;
-    case 8:
+    case kTargetColor:
       return for_alpha ? BLEND_FACTOR_DEST_ALPHA : BLEND_FACTOR_DEST_COLOR;
-    case 9:
+    case kOneMinusTargetColor:
       return for_alpha ? BLEND_FACTOR_INV_DEST_ALPHA : BLEND_FACTOR_INV_DEST_COLOR;
-    case 10:
+    case kTargetAlpha:
       return BLEND_FACTOR_DEST_ALPHA;
-    case 11:
+    case kOneMinusTargetAlpha:
       return BLEND_FACTOR_INV_DEST_ALPHA;
-    case 12:
-    case 14:
+    case kConstantColor:
+    case kConstantAlpha:
       return BLEND_FACTOR_BLEND_FACTOR;
-    case 13:
-    case 15:
+    case kOneMinusConstantColor:
+    case kOneMinusConstantAlpha:
       return BLEND_FACTOR_INV_BLEND_FACTOR;
-    case 16:
+    case kSaturatedSourceAlpha:
       return BLEND_FACTOR_SRC_ALPHA_SAT;
     default:
       return BLEND_FACTOR_ZERO;
   }
 }
 
-uint8_t BlendOperation(uint32_t operation) {
-  static constexpr uint8_t kOperations[8] = {BLEND_OPERATION_ADD, BLEND_OPERATION_SUBTRACT,     BLEND_OPERATION_MIN,
-                                             BLEND_OPERATION_MAX, BLEND_OPERATION_REV_SUBTRACT, BLEND_OPERATION_ADD,
-                                             BLEND_OPERATION_ADD, BLEND_OPERATION_ADD};
-  return kOperations[operation];
+uint8_t HostOperation(BlendOperation operation) {
+  using enum BlendOperation;
+  switch (operation) {
+    case kSubtract:
+      return BLEND_OPERATION_SUBTRACT;
+    case kMinimum:
+      return BLEND_OPERATION_MIN;
+    case kMaximum:
+      return BLEND_OPERATION_MAX;
+    case kSubtractFromTarget:
+      return BLEND_OPERATION_REV_SUBTRACT;
+    default:
+      return BLEND_OPERATION_ADD;
+  }
 }
 
-// The console's functions and stencil operations are the kit's, counted from 0.
-uint8_t FromZero(uint32_t value) { return static_cast<uint8_t>(value + 1); }
+// The kit counts both in the console's order, but from 1.
+uint8_t HostFunction(Comparison function) { return static_cast<uint8_t>(static_cast<uint32_t>(function) + 1); }
+static_assert(COMPARISON_FUNC_NEVER == 1 && COMPARISON_FUNC_ALWAYS == uint32_t(Comparison::kAlways) + 1);
+uint8_t HostOperation(StencilOperation operation) { return static_cast<uint8_t>(static_cast<uint32_t>(operation) + 1); }
+static_assert(STENCIL_OP_KEEP == 1 && STENCIL_OP_DECR_WRAP == uint32_t(StencilOperation::kDecrementAndWrap) + 1);
 
-PipelineKey::StencilFace StencilFace(uint32_t bits) {
-  return {.fail_op = FromZero(bits >> 3 & 7),
-          .depth_fail_op = FromZero(bits >> 9 & 7),
-          .pass_op = FromZero(bits >> 6 & 7),
-          .func = FromZero(bits & 7)};
+PipelineKey::StencilFace HostFace(const StencilFace& face) {
+  return {.fail_op = HostOperation(face.on_fail()),
+          .depth_fail_op = HostOperation(face.on_depth_fail()),
+          .pass_op = HostOperation(face.on_pass()),
+          .func = HostFunction(face.function())};
 }
 
-bool HasBackFaceStencil(uint32_t depth_control, bool polygonal) {
-  return polygonal && (depth_control & draw_util::kBackFaceStencil);
-}
+bool HasBackFaceStencil(DepthControl control, bool polygonal) { return polygonal && control.has_back_stencil(); }
 
 // Points and lines in place of triangles, for the face that is drawn.
-bool DrawsEdgesOnly(uint32_t mode) {
-  constexpr uint32_t kTriangles = 2;
-  if ((mode >> 3 & 3) != 1) return false;
-  const uint32_t shown_as = mode & draw_util::kCullFront ? mode >> 8 & 7 : mode >> 5 & 7;
-  return shown_as < kTriangles;
+bool DrawsEdgesOnly(FaceControl faces) {
+  return faces.has_fills() && (faces.culls_front() ? faces.back_fill() : faces.front_fill()) < kFillsTriangles;
 }
 
 int32_t DepthBias(float offset, bool is_float_depth) {
@@ -90,45 +94,42 @@ int32_t DepthBias(float offset, bool is_float_depth) {
 
 void SetRasterizerState(PipelineKey& key, const GuestRegisters& registers, bool polygonal,
                         const FixedStateSupport& support) {
-  const uint32_t mode = registers[PA_SU_SC_MODE_CNTL];
+  const auto faces = registers.Get<FaceControl>();
   key.cull_mode = CULL_MODE_NONE;
-  if (polygonal && (mode & draw_util::kCullBack)) {
+  if (polygonal && faces.culls_back()) {
     key.cull_mode = CULL_MODE_BACK;
-  } else if (polygonal && (mode & draw_util::kCullFront)) {
+  } else if (polygonal && faces.culls_front()) {
     key.cull_mode = CULL_MODE_FRONT;
   }
-  key.front_counter_clockwise = !(mode >> 2 & 1);
-  key.wireframe = support.wireframe && DrawsEdgesOnly(mode);
-  const bool clips = !(registers[PA_CL_CLIP_CNTL] >> 16 & 1);
-  key.depth_clip = clips || !support.depth_clamp;
+  key.front_counter_clockwise = !faces.front_is_clockwise();
+  key.wireframe = support.wireframe && DrawsEdgesOnly(faces);
+  key.depth_clip = !registers.Get<ClipControl>().clipping_off() || !support.depth_clamp;
   key.depth_func = COMPARISON_FUNC_ALWAYS;
 }
 
-void SetDepthStencilState(PipelineKey& key, const GuestRegisters& registers, bool polygonal, uint32_t depth_control,
+void SetDepthStencilState(PipelineKey& key, const GuestRegisters& registers, bool polygonal, DepthControl control,
                           Scale scale) {
-  const bool tests = depth_control & draw_util::kDepthTest;
-  key.depth_enable = tests;
-  key.depth_write = tests && (depth_control & draw_util::kDepthWrite);
-  if (tests) key.depth_func = FromZero(depth_control >> 4 & 7);
-  if (depth_control & draw_util::kStencilTest) {
-    const uint32_t masks = StencilReferenceMask(registers, polygonal, depth_control);
+  key.depth_enable = control.tests_depth();
+  key.depth_write = control.tests_and_writes_depth();
+  if (control.tests_depth()) key.depth_func = HostFunction(control.function());
+  if (control.tests_stencil()) {
+    const StencilValues values = StencilValuesFor(registers, polygonal, control);
     key.stencil_enable = true;
-    key.stencil_read_mask = static_cast<uint8_t>(masks >> 8);
-    key.stencil_write_mask = static_cast<uint8_t>(masks >> 16);
-    key.stencil_front = StencilFace(depth_control >> 8);
-    key.stencil_back =
-        HasBackFaceStencil(depth_control, polygonal) ? StencilFace(depth_control >> 20) : key.stencil_front;
+    key.stencil_read_mask = values.read_mask();
+    key.stencil_write_mask = values.write_mask();
+    key.stencil_front = HostFace(control.front_stencil());
+    key.stencil_back = HasBackFaceStencil(control, polygonal) ? HostFace(control.back_stencil()) : key.stencil_front;
   }
   const draw_util::PolygonOffset offset = draw_util::PolygonOffsetFor(registers, polygonal);
-  key.depth_bias = DepthBias(offset.offset, registers[RB_DEPTH_INFO] >> 16 & 1);
+  key.depth_bias = DepthBias(offset.offset, registers.Get<DepthInfo>().is_float());
   const float slope = offset.scale * 0.0625f * std::max(scale.x, scale.y);
   key.slope_scaled_depth_bias = std::isfinite(slope) ? slope : 0;
 }
 
-uint32_t StencilReferenceMask(const GuestRegisters& registers, bool polygonal, uint32_t depth_control) {
-  const bool shows_back_only = registers[PA_SU_SC_MODE_CNTL] & draw_util::kCullFront;
-  return registers[HasBackFaceStencil(depth_control, polygonal) && shows_back_only ? RB_STENCILREFMASK_BF
-                                                                                   : RB_STENCILREFMASK];
+StencilValues StencilValuesFor(const GuestRegisters& registers, bool polygonal, DepthControl control) {
+  const bool shows_back_only = registers.Get<FaceControl>().culls_front();
+  return registers[HasBackFaceStencil(control, polygonal) && shows_back_only ? RB_STENCILREFMASK_BF
+                                                                             : RB_STENCILREFMASK];
 }
 
 void SetBlendState(PipelineKey& key, const GuestRegisters& registers, uint32_t color_mask, bool coverage_blends) {
@@ -136,16 +137,16 @@ void SetBlendState(PipelineKey& key, const GuestRegisters& registers, uint32_t c
     PipelineKey::Blend& blend = key.blend[i];
     blend.write_mask = color_mask >> 4 * i & 0xF;
     if (blend.write_mask == 0) continue;
-    const uint32_t control = registers[kBlendControl[i]];
-    const uint32_t color = control & kEquationBits, alpha = control >> 16 & kEquationBits;
-    if (color != kReplaces || alpha != kReplaces) {
+    const BlendControl control = registers.BlendControlOf(i);
+    const BlendEquation color = control.color(), alpha = control.alpha();
+    if (!color.replaces() || !alpha.replaces()) {
       blend.enable = true;
-      blend.src = BlendFactor(color & 0x1F, false);
-      blend.dest = BlendFactor(color >> 8, false);
-      blend.op = BlendOperation(color >> 5 & 7);
-      blend.src_alpha = BlendFactor(alpha & 0x1F, true);
-      blend.dest_alpha = BlendFactor(alpha >> 8, true);
-      blend.op_alpha = BlendOperation(alpha >> 5 & 7);
+      blend.src = HostFactor(color.source(), false);
+      blend.dest = HostFactor(color.target(), false);
+      blend.op = HostOperation(color.operation());
+      blend.src_alpha = HostFactor(alpha.source(), true);
+      blend.dest_alpha = HostFactor(alpha.target(), true);
+      blend.op_alpha = HostOperation(alpha.operation());
     } else if (coverage_blends) {
       blend.enable = true;
       blend.src = blend.src_alpha = BLEND_FACTOR_SRC_ALPHA;
@@ -156,17 +157,16 @@ void SetBlendState(PipelineKey& key, const GuestRegisters& registers, uint32_t c
 }
 
 bool BlendsColorTarget0(const GuestRegisters& registers) {
-  return (registers[RB_COLOR_MASK] & 0xF) != 0 && (registers[RB_BLENDCONTROL0] & kEquationBits) != kReplaces;
+  return registers.Get<ColorMask>().channels(0) != 0 && !registers.BlendControlOf(0).color().replaces();
 }
 
 bool IsTranslucentDraw(const GuestRegisters& registers) {
-  const uint32_t control = draw_util::NormalizedDepthControl(registers);
-  return BlendsColorTarget0(registers) && (control & draw_util::kDepthTest) && !(control & draw_util::kDepthWrite);
+  const DepthControl control = draw_util::NormalizedDepthControl(registers);
+  return BlendsColorTarget0(registers) && control.tests_depth() && !control.writes_depth();
 }
 
 bool WritesDepth(const GuestRegisters& registers) {
-  constexpr uint32_t kBoth = draw_util::kDepthTest | draw_util::kDepthWrite;
-  return (draw_util::NormalizedDepthControl(registers) & kBoth) == kBoth;
+  return draw_util::NormalizedDepthControl(registers).tests_and_writes_depth();
 }
 
 }  // namespace velt_renderer

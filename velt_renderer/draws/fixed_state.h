@@ -17,9 +17,10 @@ void SetRasterizerState(PipelineKey& key, const rex::graphics::GuestRegisters& r
 
 // Only with a depth target. `depth_control` is normalized; the scale is that of the draw's targets.
 void SetDepthStencilState(PipelineKey& key, const rex::graphics::GuestRegisters& registers, bool polygonal,
-                          uint32_t depth_control, Scale scale);
+                          rex::graphics::DepthControl depth_control, Scale scale);
 // Faces differ in what the stencil is compared with; the host has one value for both.
-uint32_t StencilReferenceMask(const rex::graphics::GuestRegisters& registers, bool polygonal, uint32_t depth_control);
+rex::graphics::StencilValues StencilValuesFor(const rex::graphics::GuestRegisters& registers, bool polygonal,
+                                              rex::graphics::DepthControl depth_control);
 
 // `color_mask` is normalized. With `coverage_blends` alpha mixes where the console would leave samples out.
 void SetBlendState(PipelineKey& key, const rex::graphics::GuestRegisters& registers, uint32_t color_mask,

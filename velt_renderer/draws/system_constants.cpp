@@ -5,23 +5,23 @@
 #include <cmath>
 #include <utility>
 
+#include "graphics/registers/primitive_registers.h"
+#include "graphics/registers/rasterizer_registers.h"
+
 namespace velt_renderer {
 
 using namespace rex::graphics;
 
 namespace {
 
-constexpr uint32_t kPointList = 1;
-constexpr uint32_t kAlphaGreater = 4, kAlphaGreaterOrEqual = 6, kAlphaAlways = 7;
-
 bool IsLine(uint32_t primitive_type, bool tessellated) {
   switch (primitive_type) {
-    case 2:
-    case 3:
-    case 12:
-    case 21:
+    case kLineList:
+    case kLineStrip:
+    case kLineLoop:
+    case kLineType21:
       return true;
-    case 16:
+    case kLinePatch:
       return tessellated;
     default:
       return false;
@@ -34,30 +34,27 @@ bool ReadsIndices(IndexSource source) {
 }
 
 struct AlphaTest {
-  uint32_t function;
+  Comparison function;
   float reference;
 };
 AlphaTest AlphaTestOf(const SystemConstantInputs& inputs) {
-  const uint32_t control = inputs.registers[RB_COLORCONTROL];
-  AlphaTest test = {control >> 3 & 1 ? control & 7 : kAlphaAlways, inputs.registers.Float(RB_ALPHA_REF)};
-  constexpr uint32_t kWritesDepth = draw_util::kDepthTest | draw_util::kDepthWrite;
-  if (inputs.alpha_to_coverage != AlphaToCoverage::kBlend || (inputs.depth_control & kWritesDepth) != kWritesDepth) {
+  using enum Comparison;
+  AlphaTest test = {inputs.registers.Get<AlphaControl>().function(), inputs.registers.Float(RB_ALPHA_REF)};
+  if (inputs.alpha_to_coverage != AlphaToCoverage::kBlend || !inputs.depth_control.tests_and_writes_depth()) {
     return test;
   }
-  if (test.function == kAlphaAlways) return {kAlphaGreaterOrEqual, 0.5f};
-  if (test.function == kAlphaGreater || test.function == kAlphaGreaterOrEqual) {
-    test.reference = std::max(test.reference, 0.5f);
-  }
+  if (test.function == kAlways) return {kGreaterOrEqual, 0.5f};
+  if (test.function == kGreater || test.function == kGreaterOrEqual) test.reference = std::max(test.reference, 0.5f);
   return test;
 }
 
 void WritePoints(SystemConstantBlock& block, const SystemConstantInputs& inputs) {
-  const auto diameter = [](uint32_t half) { return static_cast<float>(half & 0xFFFF) / 8; };
-  const uint32_t limits = inputs.registers[PA_SU_POINT_MINMAX], size = inputs.registers[PA_SU_POINT_SIZE];
-  block.point_vertex_diameter_min = diameter(limits);
-  block.point_vertex_diameter_max = diameter(limits >> 16);
-  block.point_constant_diameter[0] = diameter(size >> 16);  // the height comes first in the register
-  block.point_constant_diameter[1] = diameter(size);
+  const auto limits = inputs.registers.Get<PointSizeLimits>();
+  const auto size = inputs.registers.Get<PointSize>();
+  block.point_vertex_diameter_min = limits.smallest();
+  block.point_vertex_diameter_max = limits.largest();
+  block.point_constant_diameter[0] = size.width();
+  block.point_constant_diameter[1] = size.height();
   block.point_screen_diameter_to_ndc_radius[0] = 1.0f / static_cast<float>(std::max(inputs.viewport.width, 1u));
   block.point_screen_diameter_to_ndc_radius[1] = 1.0f / static_cast<float>(std::max(inputs.viewport.height, 1u));
 }
@@ -66,21 +63,22 @@ void WritePoints(SystemConstantBlock& block, const SystemConstantInputs& inputs)
 
 void WriteStateConstants(SystemConstantBlock& block, const SystemConstantInputs& inputs) {
   const GuestRegisters& registers = inputs.registers;
-  const uint32_t color_control = registers[RB_COLORCONTROL];
   const AlphaTest alpha_test = AlphaTestOf(inputs);
 
-  uint32_t flags = registers[PA_CL_VTE_CNTL] & 0x700;  // the form of the position, in the same bits
+  uint32_t flags = 0;
   const auto set = [&](uint32_t flag, bool on) { flags |= on ? flag : 0; };
+  const auto positions = registers.Get<ViewportControl>();
+  set(system_flags::kPositionXYTimesW, positions.has_xy_times_w());
+  set(system_flags::kPositionZTimesW, positions.has_z_times_w());
+  set(system_flags::kPositionHasW, positions.has_w());
   set(system_flags::kPrimitivePolygonal, inputs.polygonal);
   set(system_flags::kPrimitiveLine, IsLine(inputs.primitive_type, inputs.tessellated));
-  set(system_flags::kDepthFloat24, registers[RB_DEPTH_INFO] >> 16 & 1);
-  flags |= alpha_test.function << system_flags::kAlphaTestShift;
-  for (uint32_t target = 0; target < draw_util::kColorTargets; ++target) {
-    const uint32_t info = registers[draw_util::kColorInfo[target]];
-    constexpr uint32_t kGammaFormat = 1;
-    set(system_flags::kConvertColor0ToGamma << target, (info >> 16 & 0xF) == kGammaFormat);
-    const int32_t exponent_bias = static_cast<int32_t>(info << 6) >> 26;
-    block.color_exp_bias[target] = std::ldexp(1.0f, exponent_bias);
+  set(system_flags::kDepthFloat24, registers.Get<DepthInfo>().is_float());
+  flags |= static_cast<uint32_t>(alpha_test.function) << system_flags::kAlphaTestShift;
+  for (uint32_t target = 0; target < kColorTargets; ++target) {
+    const ColorInfo info = registers.ColorInfoOf(target);
+    set(system_flags::kConvertColor0ToGamma << target, info.format() == ColorFormat::k_8_8_8_8_GAMMA);
+    block.color_exp_bias[target] = std::ldexp(1.0f, info.exponent_bias());
   }
   block.flags = flags;
 
@@ -89,7 +87,8 @@ void WriteStateConstants(SystemConstantBlock& block, const SystemConstantInputs&
   if (inputs.primitive_type == kPointList) WritePoints(block, inputs);
   block.alpha_test_reference = alpha_test.reference;
   constexpr uint32_t kDithers = 0x100;
-  block.alpha_to_mask = inputs.alpha_to_coverage == AlphaToCoverage::kDither ? color_control >> 24 | kDithers : 0;
+  const uint32_t sample_offsets = registers.Get<AlphaControl>().sample_offsets();
+  block.alpha_to_mask = inputs.alpha_to_coverage == AlphaToCoverage::kDither ? sample_offsets | kDithers : 0;
   block.tessellation_level_max = registers.Float(VGT_HOS_MAX_TESS_LEVEL) + 1;
   block.tessellation_level_min = registers.Float(VGT_HOS_MIN_TESS_LEVEL) + 1;
 
@@ -108,14 +107,14 @@ bool WriteVertexConstants(SystemConstantBlock& block, const GuestRegisters& regi
   block.vertex_index_endian = primitives.index_endian;
   block.line_loop_closing_index = primitives.loop_closing_index;
   block.vertex_base_index = static_cast<int32_t>(registers[VGT_INDX_OFFSET]);
-  block.vertex_index_reset = resets ? registers[VGT_MULTI_PRIM_IB_RESET_INDX] & 0xFFFFFF : 0;
+  block.vertex_index_reset = resets ? registers.Get<ResetIndex>().index() : 0;
   block.vertex_index_min = registers[VGT_MIN_VTX_INDX];
   block.vertex_index_max = registers[VGT_MAX_VTX_INDX];
 
   using namespace system_flags;
   const uint32_t flags = (block.flags & ~(kGuestIndexLoad | kGuestIndex32Bit | kComputeIndexReset)) |
                          (reads_indices ? kGuestIndexLoad : 0) |
-                         (registers[VGT_DRAW_INITIATOR] >> 11 & 1 ? kGuestIndex32Bit : 0) |
+                         (registers.Get<DrawInitiator>().has_32bit_indices() ? kGuestIndex32Bit : 0) |
                          (resets ? kComputeIndexReset : 0);
   return std::exchange(block.flags, flags) != flags;
 }

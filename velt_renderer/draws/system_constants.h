@@ -25,7 +25,7 @@ struct SystemConstantInputs {
   const rex::graphics::draw_util::HostViewport& viewport;  // in guest pixels
   bool polygonal;
   bool tessellated;
-  uint32_t depth_control;  // normalized
+  rex::graphics::DepthControl depth_control;  // normalized
   AlphaToCoverage alpha_to_coverage;
   Scale render_scale;  // of the renderer
   Scale target_scale;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "graphics/registers/primitive_registers.h"
 #include "rex/logging.h"
 #include "rex/system/kernel_state.h"
 #include "velt_renderer/execution/host_targets.h"
@@ -119,11 +120,10 @@ const HostTarget* DrawExecution::MainTarget() const {
 }
 
 void DrawExecution::TimePass(const Command& command) {
-  constexpr uint32_t kRectangleList = 8;
   PassTimer& timer = renderer_.pass_timer;
   const HostTarget* const target = timer.on() ? MainTarget() : nullptr;
   if (!target) return;
-  const bool is_rectangle = (renderer_.registers[VGT_DRAW_INITIATOR] & 0x3F) == kRectangleList;
+  const bool is_rectangle = renderer_.registers.Get<DrawInitiator>().primitive_type() == kRectangleList;
   const bool is_full_screen = is_rectangle && HasOutputSize(*renderer_.startup.profile, *target);
   const uint64_t shader = is_full_screen && command.pixel_program ? command.pixel_program->hash : 0;
   timer.SwitchTo(timer.NamePass(PassKind::kDraws, target->guest_width, target->guest_height,

@@ -126,15 +126,15 @@ BlitKind KindOf(bool scaled, bool depth, uint32_t samples) {
 
 BlitOptions OptionsFor(const RendererObjects& renderer, const Command& resolve, const GuestSurface& surface,
                        const HostTarget& source, const ResolveFlags& flags) {
-  constexpr uint32_t k2_10_10_10_Float = 3, k2_10_10_10_FloatAs16 = 12;
-  const int32_t exponent = int32_t(resolve.copy_destination_info << 10) >> 26;
+  using enum rex::graphics::ColorFormat;
+  const rex::graphics::CopyDestinationInfo destination = resolve.copy_destination_info;
   BlitOptions options;
   options.samples = int32_t(source.samples);
   options.sample = flags.sample;
-  options.swap_red_blue = resolve.copy_destination_info >> 24 & 1;
-  options.color_factor = std::ldexp(1.0f, exponent);
-  options.guest_range =
-      !surface.depth && (surface.format() == k2_10_10_10_Float || surface.format() == k2_10_10_10_FloatAs16);
+  options.swap_red_blue = destination.swaps_red_and_blue();
+  options.color_factor = std::ldexp(1.0f, destination.exponent_bias());
+  options.guest_range = !surface.depth && (surface.format() == k_2_10_10_10_FLOAT ||
+                                           surface.format() == k_2_10_10_10_FLOAT_AS_16_16_16_16);
   options.alpha_2bit = !renderer.startup.float_alpha_kept;
   return options;
 }

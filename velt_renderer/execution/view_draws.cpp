@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "graphics/registers/primitive_registers.h"
 #include "rex/logging.h"
 #include "velt_renderer/draws/fixed_state.h"
 #include "velt_renderer/execution/host_targets.h"
@@ -39,12 +40,13 @@ void NoteEarlyDraw(RendererObjects& renderer) {
   ++renderer.view.counts.early_draws;
   if (logged == kMostLogged) return;
   ++logged;
-  const uint32_t initiator = renderer.registers[VGT_DRAW_INITIATOR];
-  const uint32_t depth_control = draw_util::NormalizedDepthControl(renderer.registers);
+  const auto initiator = renderer.registers.Get<DrawInitiator>();
+  const DepthControl depth_control = draw_util::NormalizedDepthControl(renderer.registers);
   rex::log::Info(
       "[velt_renderer] a second frame's 3D draw into the scene before its view (D159, not jittered): primitive {:#x}, "
       "{} vertices, depth test {}, depth write {}",
-      initiator & 0x3F, initiator >> 16, (depth_control & draw_util::kDepthTest) != 0, WritesDepth(renderer.registers));
+      uint32_t{initiator.primitive_type()}, initiator.count(), depth_control.tests_depth(),
+      depth_control.tests_and_writes_depth());
 }
 
 }  // namespace

@@ -11,6 +11,8 @@ using namespace rex::graphics::draw_util;
 
 namespace {
 
+constexpr uint32_t kCullFront = 1 << 0, kCullBack = 1 << 1, kDepthTest = 1 << 1;
+
 // A draw into colour and depth, 1280 pixels wide, with a viewport over all of it.
 class DrawUtil : public testing::Test {
  protected:

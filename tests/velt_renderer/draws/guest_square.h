@@ -5,7 +5,6 @@
 
 #include <cstring>
 
-#include "graphics/rasterizer/draw_util.h"
 #include "graphics/registers/guest_registers.h"
 #include "rex/memory.h"
 #include "tools/microcode/assembler.h"
@@ -59,14 +58,15 @@ inline void SetUpSquare(rex::graphics::GuestRegisters& registers, rex::memory::M
   registers[kFetch + 1] = sizeof words | 2;
 
   const auto set = [&](uint32_t number, float value) { std::memcpy(&registers[number], &value, 4); };
-  constexpr uint32_t kTriangles = 4, kNoIndices = 2 << 6, kLessEqual = 3 << 4;
+  constexpr uint32_t kTriangles = 4, kNoIndices = 2 << 6, kTestsDepth = 1 << 1, kWritesDepth = 1 << 2,
+                     kLessEqual = 3 << 4;
   registers[VGT_DRAW_INITIATOR] = kTriangles | kNoIndices | 6 << 16;
   registers[VGT_MAX_VTX_INDX] = 0xFFFFFF;
   registers[RB_SURFACE_INFO] = width;
   registers[RB_MODECONTROL] = 4;
   registers[RB_COLOR_MASK] = 0xF;
   registers[RB_BLENDCONTROL0] = 0x00010001;
-  registers[RB_DEPTHCONTROL] = draw_util::kDepthTest | draw_util::kDepthWrite | kLessEqual;
+  registers[RB_DEPTHCONTROL] = kTestsDepth | kWritesDepth | kLessEqual;
   registers[SQ_PROGRAM_CNTL] = 3 << 16;
   registers[PA_CL_VTE_CNTL] = 0x43F;
   registers[PA_CL_CLIP_CNTL] = 1 << 19;

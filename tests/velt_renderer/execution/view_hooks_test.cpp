@@ -55,8 +55,8 @@ class ViewHooksTest : public KitTest {
     device = renderer::objects->device.render_device;
     context = renderer::objects->device.context;
     SetUpSquare(renderer::objects->registers, *runtime.memory(), kWidth, kHeight);
-    guest.Store(kSurface + 4, kPicture.surface_info);
-    guest.Store(kSurface + 8, kPicture.target_info);
+    guest.Store(kSurface + 4, kPicture.surface_info.word);
+    guest.Store(kSurface + 8, kPicture.target_info.word);
     guest.Store(kSurface + 12, (kWidth - 1) | (kHeight - 1) << 13);
     guest.Store(GuestDevice::kDevice + guest.layout().render_targets, kSurface);
     guest.Store(kBlack + 12, 0x3F800000);
