@@ -1,11 +1,11 @@
 // Samples textures at prepared coordinates, and turns what the host finds into what the console's texture unit gives.
 #include "graphics/spirv/spirv_shader_translator.h"
+#include "graphics/textures/fetch_constant.h"
 
 namespace rex::graphics {
 namespace {
 
-// The formats of a texture's components: two bits for each component of a fetch's result.
-enum Sign : uint32_t { kUnsigned, kSigned, kUnsignedBiased, kGamma };
+// The signs of a fetch's result, two bits for each component.
 constexpr uint32_t kAllSigned = 0b01'01'01'01;
 
 }  // namespace

@@ -4,9 +4,14 @@
 #include <array>
 #include <cstdint>
 
+#include "graphics/registers/endianness.h"
+#include "graphics/textures/texture_format.h"
+
 namespace rex::graphics {
 
 enum class TextureDimension : uint32_t { k1D, k2D, k3D, kCube };
+
+enum TextureSign : uint32_t { kUnsigned, kSigned, kUnsignedBiased, kGamma };
 
 struct TextureFetchConstant {
   std::array<uint32_t, 6> words{};
@@ -14,13 +19,15 @@ struct TextureFetchConstant {
 
   static constexpr uint32_t kTypeTexture = 2;
   uint32_t type() const { return Bits(0, 0, 2); }
-  uint32_t sign(uint32_t component) const { return Bits(0, 2 + 2 * component, 2); }  // of the texture's own component
+  TextureSign sign(uint32_t component) const {  // of the texture's own component
+    return static_cast<TextureSign>(Bits(0, 2 + 2 * component, 2));
+  }
   uint32_t clamp(uint32_t axis) const { return Bits(0, 10 + 3 * axis, 3); }
   uint32_t pitch() const { return Bits(0, 22, 9); }  // in units of 32 texels
   bool tiled() const { return Bits(0, 31, 1); }
 
-  uint32_t format() const { return Bits(1, 0, 6); }
-  uint32_t endianness() const { return Bits(1, 6, 2); }
+  TextureFormat format() const { return static_cast<TextureFormat>(Bits(1, 0, 6)); }
+  Endianness endianness() const { return static_cast<Endianness>(Bits(1, 6, 2)); }
   bool stacked() const { return Bits(1, 10, 1); }
   uint32_t base_page() const { return Bits(1, 12, 17); }
   uint32_t base_address() const { return words[1] & 0xFFFFF000; }

@@ -6,6 +6,15 @@
 
 namespace rex::graphics {
 
+namespace texture_format {
+enum TextureFormat : uint32_t {
+#define FORMAT(number, name, type, block_width, block_height, bits) name = number,
+#include "graphics/textures/texture_format_table.inc"
+#undef FORMAT
+};
+}  // namespace texture_format
+using texture_format::TextureFormat;
+
 struct TextureFormatInfo {
   uint32_t format;  // the row's own number
   const char* name;

@@ -16,18 +16,25 @@ constexpr uint32_t kLongestRow = 8192;  // texels of a 1D texture
 
 // Formats that are read as others are: they differ only in how the console filters or writes them.
 constexpr struct {
-  uint8_t format, read_as;
+  TextureFormat format, read_as;
 } kSubstitutes[] = {
-    {27, 30},                                                            // k_16_EXPAND
-    {28, 31},                                                            // k_16_16_EXPAND
-    {29, 32},                                                            // k_16_16_16_16_EXPAND
-    {50, 6},                                                             // the _AS_16_16_16_16 formats
-    {51, 18}, {52, 19}, {53, 20}, {54, 7}, {55, 16}, {56, 17}, {62, 6},  // k_8_8_8_8_GAMMA_EDRAM
+    {TextureFormat::k_16_EXPAND, TextureFormat::k_16_FLOAT},
+    {TextureFormat::k_16_16_EXPAND, TextureFormat::k_16_16_FLOAT},
+    {TextureFormat::k_16_16_16_16_EXPAND, TextureFormat::k_16_16_16_16_FLOAT},
+    {TextureFormat::k_8_8_8_8_AS_16_16_16_16, TextureFormat::k_8_8_8_8},
+    {TextureFormat::k_DXT1_AS_16_16_16_16, TextureFormat::k_DXT1},
+    {TextureFormat::k_DXT2_3_AS_16_16_16_16, TextureFormat::k_DXT2_3},
+    {TextureFormat::k_DXT4_5_AS_16_16_16_16, TextureFormat::k_DXT4_5},
+    {TextureFormat::k_2_10_10_10_AS_16_16_16_16, TextureFormat::k_2_10_10_10},
+    {TextureFormat::k_10_11_11_AS_16_16_16_16, TextureFormat::k_10_11_11},
+    {TextureFormat::k_11_11_10_AS_16_16_16_16, TextureFormat::k_11_11_10},
+    {TextureFormat::k_8_8_8_8_GAMMA_EDRAM, TextureFormat::k_8_8_8_8},
 };
 
 uint32_t FormatToRead(uint32_t format) {
-  const auto* substitute = std::ranges::find(kSubstitutes, format, [](auto row) { return uint32_t{row.format}; });
-  return substitute == std::end(kSubstitutes) ? format : substitute->read_as;
+  const auto* substitute =
+      std::ranges::find(kSubstitutes, format, [](const auto& row) { return uint32_t{row.format}; });
+  return substitute == std::end(kSubstitutes) ? format : uint32_t{substitute->read_as};
 }
 
 bool HasReadableType(const TextureFetchConstant& fetch, bool allow_invalid_type) {

@@ -221,20 +221,20 @@ uint8_t FetchSwizzleSigns(const TextureFetchConstant& fetch) {
     const uint32_t sign = fetch.sign(component(output));
     signs |= sign << 2 * output;
     any_selected = true;
-    all_signed &= sign == 1;
+    all_signed &= sign == kSigned;
   }
 
   if (is_constant(3)) {
     if (!any_selected) return (fetch.words[0] & 0x3FC) == kAllSigned << 2 ? kAllSigned : 0;
     if (!all_signed) return static_cast<uint8_t>(signs);
-    signs |= 1 << 6;
+    signs |= kSigned << 6;
   } else {
     const uint32_t sign = fetch.sign(component(3));
     signs |= sign << 6;
-    if (sign != 1 || !all_signed) return static_cast<uint8_t>(signs);
+    if (sign != kSigned || !all_signed) return static_cast<uint8_t>(signs);
   }
   for (uint32_t output = 0; output < 3; ++output) {
-    if (is_constant(output)) signs |= 1 << 2 * output;
+    if (is_constant(output)) signs |= kSigned << 2 * output;
   }
   return static_cast<uint8_t>(signs);
 }

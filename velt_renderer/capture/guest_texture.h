@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 
+#include "graphics/textures/fetch_constant.h"
 #include "velt_renderer/velt_renderer.h"
 
 namespace velt_renderer {
@@ -20,7 +21,7 @@ inline FetchConstant ReadFetchConstant(uint8_t* base, uint32_t texture, const Pr
 
 // The page where the texture's memory begins: by it resolved textures are known.
 inline uint32_t TexturePage(const FetchConstant& constant) {
-  return (constant[1] & 0x1FFFF000) + (constant[1] >= 0xE0000000 ? 0x1000 : 0);
+  return rex::graphics::TextureFetchConstant{constant}.physical_base_address();
 }
 
 }  // namespace velt_renderer

@@ -6,6 +6,7 @@
 #include <tuple>
 #include <utility>
 
+#include "graphics/textures/texture_format.h"
 #include "rex/logging.h"
 #include "velt_renderer/device/memory_hash.h"
 
@@ -62,45 +63,46 @@ ITextureView* GetSliceView(std::vector<RefPtr<ITextureView>>& views, ITexture* t
 }  // namespace
 
 TEXTURE_FORMAT ResolveHostFormat(uint32_t guest_texture_format) {
+  using enum rex::graphics::TextureFormat;
   switch (guest_texture_format) {
-    case 2:  // k_8
+    case k_8:
       return TEX_FORMAT_R8_UNORM;
-    case 3:   // k_1_5_5_5
-    case 4:   // k_5_6_5
-    case 6:   // k_8_8_8_8
-    case 15:  // k_4_4_4_4
-    case 50:  // k_8_8_8_8_AS_16_16_16_16
+    case k_1_5_5_5:
+    case k_5_6_5:
+    case k_8_8_8_8:
+    case k_4_4_4_4:
+    case k_8_8_8_8_AS_16_16_16_16:
       return TEX_FORMAT_RGBA8_UNORM;
-    case 7:   // k_2_10_10_10
-    case 54:  // k_2_10_10_10_AS_16_16_16_16
+    case k_2_10_10_10:
+    case k_2_10_10_10_AS_16_16_16_16:
       return TEX_FORMAT_RGB10A2_UNORM;
-    case 10:  // k_8_8
+    case k_8_8:
       return TEX_FORMAT_RG8_UNORM;
-    case 16:  // k_10_11_11
-    case 17:  // k_11_11_10
+    case k_10_11_11:
+    case k_11_11_10:
       return TEX_FORMAT_R11G11B10_FLOAT;
-    case 22:  // k_24_8
-    case 23:  // k_24_8_FLOAT
-    case 36:  // k_32_FLOAT
+    case k_24_8:
+    case k_24_8_FLOAT:
+    case k_32_FLOAT:
       return TEX_FORMAT_R32_FLOAT;
-    case 24:  // k_16
+    case k_16:
       return TEX_FORMAT_R16_UNORM;
-    case 25:  // k_16_16
+    case k_16_16:
       return TEX_FORMAT_RG16_UNORM;
-    case 26:  // k_16_16_16_16
+    case k_16_16_16_16:
       return TEX_FORMAT_RGBA16_UNORM;
-    case 27:  // k_16_EXPAND
-    case 30:  // k_16_FLOAT
+    case k_16_EXPAND:
+    case k_16_FLOAT:
       return TEX_FORMAT_R16_FLOAT;
-    case 28:  // k_16_16_EXPAND
-    case 31:  // k_16_16_FLOAT
+    case k_16_16_EXPAND:
+    case k_16_16_FLOAT:
       return TEX_FORMAT_RG16_FLOAT;
-    case 29:  // k_16_16_16_16_EXPAND
-    case 32:  // k_16_16_16_16_FLOAT
+    case k_16_16_16_16_EXPAND:
+    case k_16_16_16_16_FLOAT:
       return TEX_FORMAT_RGBA16_FLOAT;
-    case 37:  // k_32_32_FLOAT
+    case k_32_32_FLOAT:
       return TEX_FORMAT_RG32_FLOAT;
-    case 38:  // k_32_32_32_32_FLOAT
+    case k_32_32_32_32_FLOAT:
       return TEX_FORMAT_RGBA32_FLOAT;
     default:
       return TEX_FORMAT_UNKNOWN;

@@ -19,11 +19,11 @@ constexpr uint32_t kTexelSize = 4;
 
 uint32_t SwapTexel(uint32_t value, uint32_t endianness) {
   switch (endianness) {
-    case 1:  // within each half
+    case kSwapsIn16:
       return (value & 0x00FF00FF) << 8 | (value >> 8 & 0x00FF00FF);
-    case 2:  // all bytes
+    case kSwapsIn32:
       return __builtin_bswap32(value);
-    case 3:  // the halves
+    case kSwapsHalves:
       return value << 16 | value >> 16;
     default:
       return value;
@@ -110,7 +110,7 @@ void ExecuteReadBack(RendererObjects& renderer, const Command& read_back) {
       rex::log::Warn(
           "[velt_renderer] a resolved texture of guest format {} locked by the game: not read back (RGBA8 "
           "only, D171)",
-          fetch.format());
+          uint32_t{fetch.format()});
     }
     return;
   }

@@ -12,56 +12,57 @@ using namespace rex::graphics;
 namespace {
 
 using enum LoadProgram;
+using enum TextureFormat;
 
 constexpr uint32_t kSwizzleRGBB = 0x488;
 
 struct Row {
-  uint32_t guest_format;
+  TextureFormat guest_format;
   HostFormat host;
 };
 
 // Formats that are read as others are have no rows (see graphics/textures/texture_key.cpp); those that the game's
 // resolves write are in device/resolved_textures.cpp too.
 constexpr Row kFormats[] = {
-    {2, {TEX_FORMAT_R8_UNORM, texture_load_8bpb_cs, kSwizzleRRRR, TEX_FORMAT_R8_SNORM}},            // k_8
-    {3, {TEX_FORMAT_B5G5R5A1_UNORM, texture_load_r5g5b5a1_b5g5r5a1_cs, kSwizzleRGBA}},              // k_1_5_5_5
-    {4, {TEX_FORMAT_RGBA8_UNORM, texture_load_r5g6b5_rgba8_cs, kSwizzleRGBB}},                      // k_5_6_5
-    {5, {TEX_FORMAT_B5G6R5_UNORM, texture_load_r5g5b6_b5g6r5_swizzle_rbga_cs, 0x242}},              // k_6_5_5
-    {6, {TEX_FORMAT_RGBA8_UNORM, texture_load_32bpb_cs, kSwizzleRGBA, TEX_FORMAT_RGBA8_SNORM}},     // k_8_8_8_8
-    {7, {TEX_FORMAT_RGB10A2_UNORM, texture_load_32bpb_cs, kSwizzleRGBA}},                           // k_2_10_10_10
-    {8, {TEX_FORMAT_R8_UNORM, texture_load_8bpb_cs, kSwizzleRRRR, TEX_FORMAT_R8_SNORM}},            // k_8_A
-    {10, {TEX_FORMAT_RG8_UNORM, texture_load_16bpb_cs, kSwizzleRGGG, TEX_FORMAT_RG8_SNORM}},        // k_8_8
-    {11, {TEX_FORMAT_RGBA8_UNORM, texture_load_gbgr8_rgb8_cs, kSwizzleRGBB}},                       // k_Cr_Y1_Cb_Y0_REP
-    {12, {TEX_FORMAT_RGBA8_UNORM, texture_load_bgrg8_rgb8_cs, kSwizzleRGBB}},                       // k_Y1_Cr_Y0_Cb_REP
-    {15, {TEX_FORMAT_RGBA8_UNORM, texture_load_r4g4b4a4_rgba8_cs, kSwizzleRGBA}},                   // k_4_4_4_4
-    {16, {TEX_FORMAT_RGBA16_UNORM, texture_load_r11g11b10_rgba16_cs, kSwizzleRGBB}},                // k_10_11_11
-    {17, {TEX_FORMAT_RGBA16_UNORM, texture_load_r10g11b11_rgba16_cs, kSwizzleRGBB}},                // k_11_11_10
-    {18, {TEX_FORMAT_BC1_UNORM, texture_load_64bpb_cs, kSwizzleRGBA}},                              // k_DXT1
-    {19, {TEX_FORMAT_BC2_UNORM, texture_load_128bpb_cs, kSwizzleRGBA}},                             // k_DXT2_3
-    {20, {TEX_FORMAT_BC3_UNORM, texture_load_128bpb_cs, kSwizzleRGBA}},                             // k_DXT4_5
-    {22, {TEX_FORMAT_R32_FLOAT, texture_load_depth_unorm_cs, kSwizzleRRRR}},                        // k_24_8
-    {23, {TEX_FORMAT_R32_FLOAT, texture_load_depth_float_cs, kSwizzleRRRR}},                        // k_24_8_FLOAT
-    {24, {TEX_FORMAT_R16_UNORM, texture_load_16bpb_cs, kSwizzleRRRR, TEX_FORMAT_R16_SNORM}},        // k_16
-    {25, {TEX_FORMAT_RG16_UNORM, texture_load_32bpb_cs, kSwizzleRGGG, TEX_FORMAT_RG16_SNORM}},      // k_16_16
-    {26, {TEX_FORMAT_RGBA16_UNORM, texture_load_64bpb_cs, kSwizzleRGBA, TEX_FORMAT_RGBA16_SNORM}},  // k_16_16_16_16
-    {30, {TEX_FORMAT_R16_FLOAT, texture_load_16bpb_cs, kSwizzleRRRR}},                              // k_16_FLOAT
-    {31, {TEX_FORMAT_RG16_FLOAT, texture_load_32bpb_cs, kSwizzleRGGG}},                             // k_16_16_FLOAT
-    {32, {TEX_FORMAT_RGBA16_FLOAT, texture_load_64bpb_cs, kSwizzleRGBA}},   // k_16_16_16_16_FLOAT
-    {36, {TEX_FORMAT_R32_FLOAT, texture_load_32bpb_cs, kSwizzleRRRR}},      // k_32_FLOAT
-    {37, {TEX_FORMAT_RG32_FLOAT, texture_load_64bpb_cs, kSwizzleRGGG}},     // k_32_32_FLOAT
-    {38, {TEX_FORMAT_RGBA32_FLOAT, texture_load_128bpb_cs, kSwizzleRGBA}},  // k_32_32_32_32_FLOAT
-    {49, {TEX_FORMAT_BC5_UNORM, texture_load_128bpb_cs, kSwizzleRGGG}},     // k_DXN
-    {58, {TEX_FORMAT_R8_UNORM, texture_load_dxt3a_cs, kSwizzleRRRR}},       // k_DXT3A
-    {59, {TEX_FORMAT_BC4_UNORM, texture_load_64bpb_cs, kSwizzleRRRR}},      // k_DXT5A
-    {60, {TEX_FORMAT_RG8_UNORM, texture_load_ctx1_cs, kSwizzleRGGG}},       // k_CTX1
+    {k_8, {TEX_FORMAT_R8_UNORM, texture_load_8bpb_cs, kSwizzleRRRR, TEX_FORMAT_R8_SNORM}},
+    {k_1_5_5_5, {TEX_FORMAT_B5G5R5A1_UNORM, texture_load_r5g5b5a1_b5g5r5a1_cs, kSwizzleRGBA}},
+    {k_5_6_5, {TEX_FORMAT_RGBA8_UNORM, texture_load_r5g6b5_rgba8_cs, kSwizzleRGBB}},
+    {k_6_5_5, {TEX_FORMAT_B5G6R5_UNORM, texture_load_r5g5b6_b5g6r5_swizzle_rbga_cs, 0x242}},
+    {k_8_8_8_8, {TEX_FORMAT_RGBA8_UNORM, texture_load_32bpb_cs, kSwizzleRGBA, TEX_FORMAT_RGBA8_SNORM}},
+    {k_2_10_10_10, {TEX_FORMAT_RGB10A2_UNORM, texture_load_32bpb_cs, kSwizzleRGBA}},
+    {k_8_A, {TEX_FORMAT_R8_UNORM, texture_load_8bpb_cs, kSwizzleRRRR, TEX_FORMAT_R8_SNORM}},
+    {k_8_8, {TEX_FORMAT_RG8_UNORM, texture_load_16bpb_cs, kSwizzleRGGG, TEX_FORMAT_RG8_SNORM}},
+    {k_Cr_Y1_Cb_Y0_REP, {TEX_FORMAT_RGBA8_UNORM, texture_load_gbgr8_rgb8_cs, kSwizzleRGBB}},
+    {k_Y1_Cr_Y0_Cb_REP, {TEX_FORMAT_RGBA8_UNORM, texture_load_bgrg8_rgb8_cs, kSwizzleRGBB}},
+    {k_4_4_4_4, {TEX_FORMAT_RGBA8_UNORM, texture_load_r4g4b4a4_rgba8_cs, kSwizzleRGBA}},
+    {k_10_11_11, {TEX_FORMAT_RGBA16_UNORM, texture_load_r11g11b10_rgba16_cs, kSwizzleRGBB}},
+    {k_11_11_10, {TEX_FORMAT_RGBA16_UNORM, texture_load_r10g11b11_rgba16_cs, kSwizzleRGBB}},
+    {k_DXT1, {TEX_FORMAT_BC1_UNORM, texture_load_64bpb_cs, kSwizzleRGBA}},
+    {k_DXT2_3, {TEX_FORMAT_BC2_UNORM, texture_load_128bpb_cs, kSwizzleRGBA}},
+    {k_DXT4_5, {TEX_FORMAT_BC3_UNORM, texture_load_128bpb_cs, kSwizzleRGBA}},
+    {k_24_8, {TEX_FORMAT_R32_FLOAT, texture_load_depth_unorm_cs, kSwizzleRRRR}},
+    {k_24_8_FLOAT, {TEX_FORMAT_R32_FLOAT, texture_load_depth_float_cs, kSwizzleRRRR}},
+    {k_16, {TEX_FORMAT_R16_UNORM, texture_load_16bpb_cs, kSwizzleRRRR, TEX_FORMAT_R16_SNORM}},
+    {k_16_16, {TEX_FORMAT_RG16_UNORM, texture_load_32bpb_cs, kSwizzleRGGG, TEX_FORMAT_RG16_SNORM}},
+    {k_16_16_16_16, {TEX_FORMAT_RGBA16_UNORM, texture_load_64bpb_cs, kSwizzleRGBA, TEX_FORMAT_RGBA16_SNORM}},
+    {k_16_FLOAT, {TEX_FORMAT_R16_FLOAT, texture_load_16bpb_cs, kSwizzleRRRR}},
+    {k_16_16_FLOAT, {TEX_FORMAT_RG16_FLOAT, texture_load_32bpb_cs, kSwizzleRGGG}},
+    {k_16_16_16_16_FLOAT, {TEX_FORMAT_RGBA16_FLOAT, texture_load_64bpb_cs, kSwizzleRGBA}},
+    {k_32_FLOAT, {TEX_FORMAT_R32_FLOAT, texture_load_32bpb_cs, kSwizzleRRRR}},
+    {k_32_32_FLOAT, {TEX_FORMAT_RG32_FLOAT, texture_load_64bpb_cs, kSwizzleRGGG}},
+    {k_32_32_32_32_FLOAT, {TEX_FORMAT_RGBA32_FLOAT, texture_load_128bpb_cs, kSwizzleRGBA}},
+    {k_DXN, {TEX_FORMAT_BC5_UNORM, texture_load_128bpb_cs, kSwizzleRGGG}},
+    {k_DXT3A, {TEX_FORMAT_R8_UNORM, texture_load_dxt3a_cs, kSwizzleRRRR}},
+    {k_DXT5A, {TEX_FORMAT_BC4_UNORM, texture_load_64bpb_cs, kSwizzleRRRR}},
+    {k_CTX1, {TEX_FORMAT_RG8_UNORM, texture_load_ctx1_cs, kSwizzleRGGG}},
 };
 
 constexpr Row kDecompressed[] = {
-    {18, {TEX_FORMAT_RGBA8_UNORM, texture_load_dxt1_rgba8_cs, kSwizzleRGBA}},
-    {19, {TEX_FORMAT_RGBA8_UNORM, texture_load_dxt3_rgba8_cs, kSwizzleRGBA}},
-    {20, {TEX_FORMAT_RGBA8_UNORM, texture_load_dxt5_rgba8_cs, kSwizzleRGBA}},
-    {49, {TEX_FORMAT_RG8_UNORM, texture_load_dxn_rg8_cs, kSwizzleRGGG}},
-    {59, {TEX_FORMAT_R8_UNORM, texture_load_dxt5a_r8_cs, kSwizzleRRRR}},
+    {k_DXT1, {TEX_FORMAT_RGBA8_UNORM, texture_load_dxt1_rgba8_cs, kSwizzleRGBA}},
+    {k_DXT2_3, {TEX_FORMAT_RGBA8_UNORM, texture_load_dxt3_rgba8_cs, kSwizzleRGBA}},
+    {k_DXT4_5, {TEX_FORMAT_RGBA8_UNORM, texture_load_dxt5_rgba8_cs, kSwizzleRGBA}},
+    {k_DXN, {TEX_FORMAT_RG8_UNORM, texture_load_dxn_rg8_cs, kSwizzleRGGG}},
+    {k_DXT5A, {TEX_FORMAT_R8_UNORM, texture_load_dxt5a_r8_cs, kSwizzleRRRR}},
 };
 
 constexpr TEXTURE_FORMAT kTypeless[][2] = {

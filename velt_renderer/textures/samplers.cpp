@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 
+#include "graphics/microcode/instructions.h"
 #include "graphics/textures/texture_layout.h"
 
 namespace velt_renderer {
@@ -13,8 +14,7 @@ using namespace rex::graphics;
 
 namespace {
 
-constexpr uint32_t kLinear = 1;    // of the magnification, minification and mip filters
-constexpr uint32_t kBaseOnly = 2;  // of the mip filter
+using enum TextureFetchInfo::Filter;
 constexpr uint32_t kMostAnisotropic = 5;
 
 constexpr TEXTURE_ADDRESS_MODE kAddressModes[8] = {
@@ -30,17 +30,17 @@ Filters FiltersOf(const TextureFetchConstant& fetch, SamplerBinding binding) {
   const auto choose = [](uint32_t shader, uint32_t fetch_filter, uint32_t unset) {
     return shader == unset ? fetch_filter : shader;
   };
-  return {choose(binding.magnification_filter(), fetch.magnification_filter(), 3),
-          choose(binding.minification_filter(), fetch.minification_filter(), 3),
-          choose(binding.mip_filter(), fetch.mip_filter(), 3),
-          choose(binding.anisotropic_filter(), fetch.anisotropic_filter(), 7)};
+  return {choose(binding.magnification_filter(), fetch.magnification_filter(), kKeepFilter),
+          choose(binding.minification_filter(), fetch.minification_filter(), kKeepFilter),
+          choose(binding.mip_filter(), fetch.mip_filter(), kKeepFilter),
+          choose(binding.anisotropic_filter(), fetch.anisotropic_filter(), TextureFetchInfo::kKeepAniso)};
 }
 
 // The largest ratio of 1 << (result - 1); 0 for none. The player's wish counts where a texture is filtered smoothly and
 // has smaller levels to choose from.
 uint32_t Anisotropy(const Filters& filters, int32_t wish, bool has_levels, uint32_t device_limit) {
   const bool is_smooth = filters.magnification == kLinear && filters.minification == kLinear && has_levels &&
-                         filters.mip != kBaseOnly && filters.mip != 3;
+                         filters.mip != kBaseMap && filters.mip != kKeepFilter;
   const bool has_wish = wish >= 0 && wish <= int32_t{kMostAnisotropic};
   const uint32_t wanted = has_wish && is_smooth ? static_cast<uint32_t>(wish) : filters.anisotropic;
   uint32_t level = std::min(wanted, kMostAnisotropic);
@@ -87,7 +87,7 @@ ISampler* Samplers::Make(const Question& question) {
   if (fetch.border_color() == 1) std::ranges::fill(desc.BorderColor, 1.0f);
   desc.MipLODBias = question.lod_bias;
   desc.MinLOD = static_cast<float>(extent.first_level);
-  desc.MaxLOD = filters.mip == kBaseOnly ? desc.MinLOD + 0.25f : 1000.0f;
+  desc.MaxLOD = filters.mip == kBaseMap ? desc.MinLOD + 0.25f : 1000.0f;
   return place->second = device_->CreateSampler(desc);
 }
 

@@ -11,15 +11,15 @@ using namespace rex::graphics;
 
 namespace {
 
-constexpr uint32_t k8888 = 6;
-
 const CachedFlag<int32_t> kAnisotropicOverride("anisotropic_override");
 
-bool IsDepth(const ResolvedTexture& resolved) { return resolved.key.format == 22 || resolved.key.format == 23; }
+bool IsDepth(const ResolvedTexture& resolved) {
+  return resolved.key.format == TextureFormat::k_24_8 || resolved.key.format == TextureFormat::k_24_8_FLOAT;
+}
 
 // Depth lies in memory as 24 bits and 8 of stencil, and games read them as a colour.
 bool IsPackedRead(const TextureFetchConstant& fetch, const ResolvedTexture& resolved) {
-  return fetch.format() == k8888 && IsDepth(resolved);
+  return fetch.format() == TextureFormat::k_8_8_8_8 && IsDepth(resolved);
 }
 
 uint32_t ComponentsOf(TEXTURE_FORMAT format) {

@@ -23,9 +23,12 @@ namespace {
 constexpr size_t kMostContents = 100000;
 
 constexpr struct DumpedFormat {
-  uint32_t guest_format;
+  TextureFormat guest_format;
   char code[5];  // empty: plain RGBA
-} kDumpedFormats[] = {{6, ""}, {18, "DXT1"}, {19, "DXT3"}, {20, "DXT5"}};
+} kDumpedFormats[] = {{TextureFormat::k_8_8_8_8, ""},
+                      {TextureFormat::k_DXT1, "DXT1"},
+                      {TextureFormat::k_DXT2_3, "DXT3"},
+                      {TextureFormat::k_DXT4_5, "DXT5"}};
 
 bool IsFirstSeen(uint64_t hash) {
   static std::mutex mutex;  // guards the set
@@ -36,10 +39,10 @@ bool IsFirstSeen(uint64_t hash) {
 
 // The console's byte order, within a block.
 void SwapBlock(uint8_t* block, uint32_t size, uint32_t endianness) {
-  const uint32_t unit = endianness == 0 ? 0 : endianness == 1 ? 2 : 4;
+  const uint32_t unit = endianness == kNotSwapped ? 0 : endianness == kSwapsIn16 ? 2 : 4;
   if (unit == 0 || size < unit) return;
   for (uint32_t start = 0; start < size; start += unit) {
-    if (endianness == 3) {
+    if (endianness == kSwapsHalves) {
       std::rotate(block + start, block + start + 2, block + start + 4);
     } else {
       std::reverse(block + start, block + start + unit);
