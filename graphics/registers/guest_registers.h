@@ -22,6 +22,10 @@ class GuestRegisters {
   Value Get() const {
     return values_[Value::kRegister];
   }
+  template <typename Value>
+  void Set(Value value) {
+    values_[Value::kRegister] = value.word;
+  }
   // Those that every colour target has, and every face.
   ColorInfo ColorInfoOf(uint32_t target) const {
     static constexpr Register kNumbers[] = {RB_COLOR_INFO, RB_COLOR1_INFO, RB_COLOR2_INFO, RB_COLOR3_INFO};

@@ -27,7 +27,7 @@ RefPtr<IBuffer> MakeConstants(IRenderDevice* device, const char* name, uint32_t 
 
 }  // namespace
 
-DrawPath::DrawPath(Device& device, GuestRegisters& registers, rex::memory::Memory& memory,
+DrawPath::DrawPath(Device& device, const GuestRegisters& registers, rex::memory::Memory& memory,
                    ResolvedTextures& resolved_textures, Scale render_scale)
     : device_(device),
       queue_(*device.record_queue),
@@ -41,7 +41,8 @@ DrawPath::DrawPath(Device& device, GuestRegisters& registers, rex::memory::Memor
       specialized_pipelines_(shaders_, pipelines_),
       draw_textures_(texture_bindings_, pipelines_),
       context_(queue_),
-      motion_draws_(shaders_, pipelines_, memory_, context_) {}
+      motion_draws_(shaders_, pipelines_, memory_, context_),
+      state_registers_(DrawStates::MakeRegisters()) {}
 
 DrawPath::~DrawPath() {
   queue_.Flush();  // what is recorded points into this

@@ -35,7 +35,7 @@ namespace velt_renderer {
 
 class DrawPath {
  public:
-  DrawPath(Device& device, rex::graphics::GuestRegisters& registers, rex::memory::Memory& memory,
+  DrawPath(Device& device, const rex::graphics::GuestRegisters& registers, rex::memory::Memory& memory,
            ResolvedTextures& resolved_textures, Scale render_scale);
   ~DrawPath();
   DrawPath(const DrawPath&) = delete;
@@ -123,7 +123,7 @@ class DrawPath {
 
   Device& device_;
   RecordQueue& queue_;
-  rex::graphics::GuestRegisters& registers_;
+  const rex::graphics::GuestRegisters& registers_;
   ResolvedTextures& resolved_textures_;
   const Scale render_scale_;
 
@@ -157,6 +157,7 @@ class DrawPath {
   uint64_t bool_loop_frame_ = ~uint64_t{0};
 
   DrawStates states_;
+  const std::unique_ptr<rex::graphics::GuestRegisters> state_registers_;  // that the steps of a state read
   DrawStatistics statistics_;
   int32_t logged_draws_ = 0;
   bool has_told_dropped_bindings_ = false;

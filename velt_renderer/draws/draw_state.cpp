@@ -4,6 +4,7 @@
 #include <emmintrin.h>
 #include <xxhash.h>
 
+#include <algorithm>
 #include <type_traits>
 
 #include "graphics/registers/cached_flag.h"
@@ -107,6 +108,14 @@ DrawStates::Source::Source(const GuestDraw& draw, const GuestRegisters& from)
   (std::make_index_sequence<kQuads.size()>());
 }
 
+void DrawStates::Source::CopyTo(GuestRegisters& target) const {
+  for (const Register number : kRegisters) {
+    const auto quad = std::ranges::find(kQuads, number / 4 * 4, &Quad::first);
+    target[number] = registers[static_cast<size_t>(quad - kQuads.begin()) * 4 + number % 4];
+  }
+  target[VGT_DRAW_INITIATOR] = primitive;
+}
+
 bool DrawStates::Source::operator==(const Source& other) const {
   return EqualWords(this, &other, sizeof *this / sizeof(uint32_t));
 }
@@ -114,6 +123,13 @@ bool DrawStates::Source::operator==(const Source& other) const {
 size_t DrawStates::Hash::operator()(const Source& source) const {
   static_assert(std::has_unique_object_representations_v<Source>);
   return XXH3_64bits(&source, sizeof source);
+}
+
+std::unique_ptr<GuestRegisters> DrawStates::MakeRegisters() {
+  constexpr uint32_t kNonsense = 0xDEADBEEF;
+  auto registers = std::make_unique<GuestRegisters>();
+  for (uint32_t number = 0; number < GuestRegisters::kCount; ++number) (*registers)[number] = kNonsense;
+  return registers;
 }
 
 // Games make the same draws in the same order, picture after picture.

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <unordered_map>
 
 #include "graphics/rasterizer/draw_util.h"
@@ -53,6 +54,7 @@ class DrawStates {
   struct Source {
     Source(const GuestDraw& draw, const rex::graphics::GuestRegisters& registers);
     bool operator==(const Source& other) const;
+    void CopyTo(rex::graphics::GuestRegisters& target) const;  // without touching others
 
     alignas(16) std::array<uint32_t, 64> registers;  // as they lie, four by four; zero where one isn't read
     std::array<const void*, 7> objects;
@@ -63,6 +65,11 @@ class DrawStates {
     uint32_t unused : 30;
     uint32_t unused_end[3];
   };
+
+  // For whoever fills states: to be read in place of the game's, after Source::CopyTo. The others hold nonsense, so
+  // that a step which needs more than the source has goes wrong at once, and not only where an earlier draw's state
+  // returns.
+  static std::unique_ptr<rex::graphics::GuestRegisters> MakeRegisters();
 
   DrawState& Find(const Source& source);
   // When a target is gone, so that no state points to it; and now and then, since most states don't come again.

@@ -36,21 +36,6 @@ void WarnOnce(bool& warned, fmt::format_string<Arguments...> text, Arguments&&..
 // The draw's data came over with an earlier draw. Data of its own may have been replaced by that of another draw since.
 bool HasCurrentRanges(const GuestDraw& draw) { return draw.ranges_are_uploaded && draw.copies.empty(); }
 
-// Another value while a draw's state is made.
-class ChangedRegister {
- public:
-  template <typename Value>
-  ChangedRegister(GuestRegisters& registers, Value value)
-      : register_(registers[Value::kRegister]), old_(std::exchange(register_, value.word)) {}
-  ~ChangedRegister() { register_ = old_; }
-  ChangedRegister(const ChangedRegister&) = delete;
-  uint32_t old() const { return old_; }
-
- private:
-  uint32_t& register_;
-  const uint32_t old_;
-};
-
 bool IsPolygonal(PrimitiveType type, bool tessellated) {
   constexpr PrimitiveTypes kPolygons = {kTriangleList, kTriangleFan, kTriangleStrip, kTriangleType7,
                                         kQuadList,     kQuadStrip,   kPolygon};
@@ -134,14 +119,16 @@ DrawPath::Step DrawPath::DrawInternal(const GuestDraw& draw) {
 }
 
 DrawPath::Step DrawPath::MakeState(Work& work) {
-  // The host's targets have one sample.
-  const ChangedRegister surface(registers_, registers_.Get<SurfaceInfo>().WithOneSample());
-  game_surface_info_ = surface.old();
-  if (!work.draw.full_window) return FillState(work);
-  constexpr uint32_t kEverything = 8192;
-  const ChangedRegister offset(registers_, WindowOffset());
-  const ChangedRegister start(registers_, registers_.Get<WindowScissorStart>().AtOrigin());
-  const ChangedRegister end(registers_, WindowScissorEnd::At(kEverything, kEverything));
+  GuestRegisters& registers = *state_registers_;
+  DrawStates::Source(work.draw, registers_).CopyTo(registers);
+  game_surface_info_ = registers.Get<SurfaceInfo>();
+  registers.Set(game_surface_info_.WithOneSample());  // as the host's targets have
+  if (work.draw.full_window) {
+    constexpr uint32_t kEverything = 8192;
+    registers.Set(WindowOffset());
+    registers.Set(registers.Get<WindowScissorStart>().AtOrigin());
+    registers.Set(WindowScissorEnd::At(kEverything, kEverything));
+  }
   return FillState(work);
 }
 
@@ -154,9 +141,9 @@ DrawPath::Step DrawPath::FillState(Work& work) {
     if (const Step result = (this->*step)(work); result != Step::kGoOn) return result;
   }
   const DrawState& state = work.state;
-  WriteStateConstants(work.state.constants,
-                      {registers_, work.primitives.guest_type, state.guest_viewport, state.polygonal, state.tessellated,
-                       state.depth_control, state.alpha_to_coverage, render_scale_, state.reference->scale});
+  WriteStateConstants(work.state.constants, {*state_registers_, work.primitives.guest_type, state.guest_viewport,
+                                             state.polygonal, state.tessellated, state.depth_control,
+                                             state.alpha_to_coverage, render_scale_, state.reference->scale});
   for (const PipelineCache::StageBindings& stage : state.entry->stages) work.state.slots |= stage.texture_slots;
   work.state.is_complete = true;
   return Step::kGoOn;
@@ -164,7 +151,7 @@ DrawPath::Step DrawPath::FillState(Work& work) {
 
 DrawPath::Step DrawPath::FindShaders(Work& work) {
   DrawState& state = work.state;
-  const auto mode = registers_.Get<ModeControl>();
+  const auto mode = state_registers_->Get<ModeControl>();
   const ShaderProgram* program = work.draw.vertex_program;
   if (!mode.draws()) return Step::kSkip;
   if (!program || program->microcode.empty()) return Step::kSkip;
@@ -175,10 +162,10 @@ DrawPath::Step DrawPath::FindShaders(Work& work) {
     WarnOnce(warned, "[velt_renderer] a vertex shader uses memory export: not supported yet");
     return Step::kSkip;
   }
-  state.tessellated = registers_.Get<OutputPathControl>().tessellates();
-  state.polygonal = IsPolygonal(registers_.Get<DrawInitiator>().primitive_type(), state.tessellated);
-  if (!draw_util::RasterizationMayWrite(registers_, state.polygonal)) return Step::kSkip;
-  state.depth_control = draw_util::NormalizedDepthControl(registers_);
+  state.tessellated = state_registers_->Get<OutputPathControl>().tessellates();
+  state.polygonal = IsPolygonal(state_registers_->Get<DrawInitiator>().primitive_type(), state.tessellated);
+  if (!draw_util::RasterizationMayWrite(*state_registers_, state.polygonal)) return Step::kSkip;
+  state.depth_control = draw_util::NormalizedDepthControl(*state_registers_);
   return mode.mode() == kColorAndDepth ? FindPixelShader(work) : Step::kGoOn;
 }
 
@@ -192,11 +179,11 @@ DrawPath::Step DrawPath::FindPixelShader(Work& work) {
     WarnOnce(warned, "[velt_renderer] a pixel shader uses memory export: not supported yet");
     return Step::kSkip;
   }
-  if (!draw_util::PixelShaderNeeded(*shader, registers_, true)) return Step::kGoOn;
+  if (!draw_util::PixelShaderNeeded(*shader, *state_registers_, true)) return Step::kGoOn;
   work.state.pixel_shader = shader;
-  work.interpolators =
-      shader->PixelInputMask(registers_.Get<ProgramControl>(), registers_.Get<ContextMisc>(), work.generated_slot) &
-      work.state.vertex_shader->interpolators_written;
+  work.interpolators = shader->PixelInputMask(state_registers_->Get<ProgramControl>(),
+                                              state_registers_->Get<ContextMisc>(), work.generated_slot) &
+                       work.state.vertex_shader->interpolators_written;
   return Step::kGoOn;
 }
 
@@ -238,7 +225,7 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
   DrawState& state = work.state;
   SpirvShaderTranslator& translator = shaders_.translator();
   const HostVertexShaderKind kind = work.primitives.vertex_shader_kind;
-  const auto program_control = registers_.Get<ProgramControl>();
+  const auto program_control = state_registers_->Get<ProgramControl>();
   const bool generates = work.generated_slot != kNoSlot;
   const bool draws_points = work.primitives.guest_type == kPointList;
 
@@ -251,7 +238,7 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
   vertex.user_clip_plane_count = 0;
   vertex.user_clip_plane_cull = 0;
   vertex.vertex_kill_cull = 0;
-  vertex.point_clip_mode = registers_.Get<ClipControl>().point_clip_mode();
+  vertex.point_clip_mode = state_registers_->Get<ClipControl>().point_clip_mode();
   vertex.tessellation_spacing = 0;
   state.vertex_modification = vertex.Word();
   bool vertex_pending, pixel_pending = false;
@@ -266,7 +253,7 @@ DrawPath::Step DrawPath::FindHostShaders(Work& work) {
       pixel.param_gen_register = work.generated_slot;
       pixel.param_gen_point = draws_points;
     }
-    pixel.depth_stencil_mode = DepthStencilModeOf(*state.pixel_shader, registers_.Get<AlphaControl>());
+    pixel.depth_stencil_mode = DepthStencilModeOf(*state.pixel_shader, state_registers_->Get<AlphaControl>());
     state.pixel_modification = pixel.Word();
     state.key.pixel_shader = shader_lookup_.HostShader(*state.pixel_shader, state.pixel_modification, pixel_pending);
     if (!state.key.pixel_shader && !pixel_pending) return Step::kRefuse;
@@ -279,7 +266,8 @@ DrawPath::Step DrawPath::ChooseTargets(Work& work) {
   DrawState& state = work.state;
   const auto& hosts = work.draw.targets;
   uint32_t color_mask =
-      state.pixel_shader ? draw_util::NormalizedColorMask(registers_, state.pixel_shader->color_targets_written) : 0;
+      state.pixel_shader ? draw_util::NormalizedColorMask(*state_registers_, state.pixel_shader->color_targets_written)
+                         : 0;
   for (uint32_t i = 0; i < GuestDraw::kDepth; ++i) {
     const uint32_t mask = 0xFu << 4 * i;
     if (!(color_mask & mask)) continue;
@@ -320,17 +308,17 @@ DrawPath::Step DrawPath::ChooseTargets(Work& work) {
   state.key.render_target_count = static_cast<uint8_t>(state.targets.color_count);
   state.key.sample_count = static_cast<uint8_t>(state.reference->samples);
 
-  if (state.pixel_shader && registers_.Get<AlphaControl>().chooses_samples()) {
+  if (state.pixel_shader && state_registers_->Get<AlphaControl>().chooses_samples()) {
     const bool game_multisamples = game_surface_info_.log2_samples() != 0;
     const bool blends =
         coverage_ == CoverageChoice::kBlend || (coverage_ == CoverageChoice::kAuto && game_multisamples);
     state.alpha_to_coverage = blends ? AlphaToCoverage::kBlend : AlphaToCoverage::kDither;
   }
-  SetRasterizerState(state.key, registers_, state.polygonal, support_);
+  SetRasterizerState(state.key, *state_registers_, state.polygonal, support_);
   if (work.has_depth) {
-    SetDepthStencilState(state.key, registers_, state.polygonal, state.depth_control, state.reference->scale);
+    SetDepthStencilState(state.key, *state_registers_, state.polygonal, state.depth_control, state.reference->scale);
   }
-  SetBlendState(state.key, registers_, color_mask, state.alpha_to_coverage == AlphaToCoverage::kBlend);
+  SetBlendState(state.key, *state_registers_, color_mask, state.alpha_to_coverage == AlphaToCoverage::kBlend);
   return Step::kGoOn;
 }
 
@@ -404,7 +392,7 @@ DrawPath::Step DrawPath::PlaceViewport(Work& work) {
   options.allow_reverse_depth = true;
   options.depth_control = state.depth_control;
   options.shader_writes_depth = state.pixel_shader && state.pixel_shader->writes_depth;
-  const draw_util::HostViewport guest = state.guest_viewport = draw_util::HostViewportFor(registers_, options);
+  const draw_util::HostViewport guest = state.guest_viewport = draw_util::HostViewportFor(*state_registers_, options);
   if (guest.width == 0 || guest.height == 0) return Step::kSkip;
   const Placement placement = PlacementOf(target, work.draw.camera_is_widened);
   state.viewport = {static_cast<float>(guest.x) * placement.scale.x + placement.x,
@@ -468,7 +456,7 @@ void DrawPath::NoteMotion(const Work& work) {
 
 DrawPath::Step DrawPath::PlaceScissor(Work& work) {
   const HostTarget& target = *work.state.reference;
-  draw_util::Scissor scissor = draw_util::ScissorFor(registers_, !work.draw.full_window);
+  draw_util::Scissor scissor = draw_util::ScissorFor(*state_registers_, !work.draw.full_window);
   if (work.draw.full_window) {
     const uint32_t top = std::min(scissor.top, target.guest_height);
     scissor.height = std::min(scissor.top + scissor.height, target.guest_height) - top;
