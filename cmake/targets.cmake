@@ -85,10 +85,16 @@ function(quor_keep_debug_data_apart target)
     VERBATIM)
 endfunction()
 
-# quor_program(NAME "File name" files...): a Windows program without a console, with wWinMain as its entry.
-function(quor_program name file_name)
+# quor_program(NAME "File name" VERSION files...): a Windows program without a console, with wWinMain as its entry.
+function(quor_program name file_name version)
   add_executable(${name} WIN32 ${ARGN} $<TARGET_OBJECTS:thread_exit>)
   quor_keep_debug_data_apart(${name})
+  string(REPLACE . , numbers ${version}.0)
+  string(REPLACE . , product_numbers ${PROJECT_VERSION}.0)
+  set(resources ${ARGN})
+  list(FILTER resources INCLUDE REGEX "\\.rc$")
+  set_source_files_properties(${resources} PROPERTIES COMPILE_DEFINITIONS
+    "FILE_VERSION=${version};FILE_VERSION_NUMBERS=${numbers};PRODUCT_VERSION=${PROJECT_VERSION};PRODUCT_VERSION_NUMBERS=${product_numbers}")
   set_target_properties(${name} PROPERTIES OUTPUT_NAME "${file_name}")
   target_link_options(${name} PRIVATE -municode)
 endfunction()

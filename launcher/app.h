@@ -52,9 +52,8 @@ struct SettingsPageState;
 struct UpdatesState;
 
 inline constexpr const char* kLauncherName = "Velloran Corvenna Launcher";
-inline constexpr const char* kProductVersion = "0.1.2";  // of both programs together: what updates compare
-inline constexpr const char* kLauncherVersion =
-    "3.44.0";  // of this program's own file, and of what it writes for others
+extern const char* const kProductVersion;   // of both programs together: what updates compare
+extern const char* const kLauncherVersion;  // of this program's own file, and of what it writes for others
 
 // What each page is stands in the table of shell/pages.cpp. Its numbers leave room for further categories of the Mods
 // and the Settings.
