@@ -5,7 +5,7 @@ set -euo pipefail
 here=$(cd "$(dirname "${BASH_SOURCE[0]}")" && pwd)
 out=$(realpath -m "$1")
 work=$out/work
-mkdir -p "$out"/{include,lib,bin,fonts,mesa} "$work"/{download,source,log}
+mkdir -p "$out"/{include,lib,bin,fonts,licenses,mesa} "$work"/{download,source,log}
 
 trap 'echo "setup: building the libraries stopped at line $LINENO of build_dependencies.sh (see $out)"' ERR
 
@@ -61,7 +61,7 @@ fetch_fonts() { # npm package, version, faces
   (cd "$folder" && npm pack --silent "$name@$version" && tar xzf ./*.tgz) >>"$work/log/npm.log" 2>&1 ||
     { echo "setup: the fonts of $name $version can't be had from the npm registry: check the network and start again"; return 1; }
   for face in "$@"; do cp "$folder"/package/*/*_"$face".ttf "$out/fonts/"; done
-  cp "$folder/package/LICENSE_FONT" "$out/fonts/$(basename "$name").LICENSE.txt"
+  cp "$folder/package/LICENSE_FONT" "$out/licenses/$(basename "$name").LICENSE.txt"
 }
 
 unpack_source() {
@@ -69,12 +69,22 @@ unpack_source() {
   dpkg-source --skip-patches --no-check -x "$work/download/$1"/*.dsc "$work/source/$1" >>"$work/log/apt.log"
 }
 
+# The notices of what is linked or shipped, for the players' folder: name, the package's list of them. The common licences
+# that such a list only names come behind it.
+write_notice() {
+  local name=$1 list=$2 license
+  { cat "$list"
+    for license in $(grep -oE '/usr/share/common-licenses/[A-Za-z0-9.-]*[A-Za-z0-9]' "$list" | sort -u); do
+      printf '\n\n%s\n\n' "$license"; cat "$license"
+    done; } >"$out/licenses/$name.LICENSE.txt"
+}
+
 build() { # name, source folder, CMake's words
   local name=$1 source=$2; shift 2
   { cmake -GNinja -S "$source" -B "$work/build/$name" -DCMAKE_INSTALL_PREFIX="$out" \
       -DCMAKE_TOOLCHAIN_FILE="$here/mingw.cmake" -DCMAKE_BUILD_TYPE=Release -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
       -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_DISABLE_PRECOMPILE_HEADERS=ON "$@" &&
-    ninja -C "$work/build/$name" install; } >"$work/log/$name.log" 2>&1 ||
+    ninja -C "$work/build/$name" -j"$((($(nproc) + 1) / 2))" install; } >"$work/log/$name.log" 2>&1 ||
     { echo "setup: building $name failed:"; tail -n 30 "$work/log/$name.log"; return 1; }
 }
 
@@ -94,7 +104,7 @@ fetch_fonts @expo-google-fonts/oswald "$(version_of @expo-google-fonts/oswald)" 
 for job in "${jobs[@]}"; do wait "$job"; done
 
 for package in "$work"/download/{lib*,nlohmann*,googletest}/*.deb; do dpkg -x "$package" "$work/root"; done
-for name in glslang libsdl3 fmtlib spdlog imgui spirv-cross vkbasalt; do unpack_source "$name"; done
+for name in glslang libsdl3 fmtlib spdlog imgui vkbasalt; do unpack_source "$name"; done
 for folder in toml++ nlohmann vulkan vk_video stb nanosvg; do
   rm -rf "$out/include/$folder"; cp -r "$work/root/usr/include/$folder" "$out/include/"
 done
@@ -107,30 +117,37 @@ cp -r "$work/source/spdlog/include/spdlog" "$work/source/fmtlib/include/fmt" "$o
 sed -i 's/"Failed loading %s", name)/"Failed loading %s", (size_t)name >> 16 ? name : "by ordinal")/' \
   "$work/source/libsdl3/src/loadso/windows/SDL_sysloadso.c"
 
+# All at once: SDL's configuration alone keeps one core busy for as long as the others take together.
+jobs=()
 build sdl "$work/source/libsdl3" -DSDL_SHARED=OFF -DSDL_STATIC=ON -DSDL_TEST_LIBRARY=OFF -DSDL_RENDER=OFF -DSDL_GPU=OFF \
-  -DSDL_CAMERA=OFF & sdl=$!
-# The two that read and write SPIR-V are also built for this machine, for the tests under the sanitizers.
-native=(-DCMAKE_TOOLCHAIN_FILE= -DCMAKE_INSTALL_PREFIX="$out/native" -DCMAKE_POSITION_INDEPENDENT_CODE=ON)
-spirv_cross=(-DSPIRV_CROSS_CLI=OFF -DSPIRV_CROSS_ENABLE_TESTS=OFF)
+  -DSDL_CAMERA=OFF & jobs+=($!)
+build third_party "$here/third_party" -DSOURCES="$work/source" & jobs+=($!)
+build googletest "$work/root/usr/src/googletest" -DCMAKE_INSTALL_PREFIX="$out/googletest" & jobs+=($!) # apart: native tests have their own
 glslang=(-DENABLE_OPT=OFF -DENABLE_GLSLANG_BINARIES=OFF -DGLSLANG_TESTS=OFF -DBUILD_EXTERNAL=OFF -DENABLE_HLSL=OFF
   -DENABLE_SPVREMAPPER=OFF)
-jobs=()
-build spirv-cross "$work/source/spirv-cross" "${spirv_cross[@]}" & jobs+=($!)
-build native-spirv-cross "$work/source/spirv-cross" "${spirv_cross[@]}" "${native[@]}" & jobs+=($!)
-build native-glslang "$work/source/glslang" "${glslang[@]}" "${native[@]}" & jobs+=($!)
-build glslang "$work/source/glslang" "${glslang[@]}"
-cp "$work"/source/glslang/SPIRV/*.h* "$out/include/glslang/SPIRV/" # the SPIR-V builder's headers: not installed by glslang itself
-build googletest "$work/root/usr/src/googletest" -DCMAKE_INSTALL_PREFIX="$out/googletest" # apart: native tests have their own
-wait "$sdl"
-build third_party "$here/third_party" -DSOURCES="$work/source"
+build glslang "$work/source/glslang" "${glslang[@]}" & jobs+=($!)
+# Also for this machine: the build compiles shaders, and so do the tests under the sanitizers.
+build native-glslang "$work/source/glslang" "${glslang[@]}" -DCMAKE_TOOLCHAIN_FILE= -DCMAKE_INSTALL_PREFIX="$out/native" \
+  -DCMAKE_POSITION_INDEPENDENT_CODE=ON & jobs+=($!)
 for job in "${jobs[@]}"; do wait "$job"; done
+cp "$work"/source/glslang/SPIRV/*.h* "$out/include/glslang/SPIRV/" # the SPIR-V builder's headers: not installed by glslang itself
 
-# Shader texts for scaling and anti-aliasing, as published, each with its licence.
-mkdir -p "$out"/shaders/{smaa,cas,fsr1}
+# Shader texts for scaling and anti-aliasing, as published.
+mkdir -p "$out"/shaders/{smaa,fsr1}
 basalt=$work/source/vkbasalt
 cp "$basalt"/src/shader/smaa.h "$basalt"/src/{AreaTex,SearchTex}.h "$out/shaders/smaa/"
-cp "$basalt/src/shader/cas.frag.glsl" "$out/shaders/cas/"
 tar xJf "$work"/download/godot/godot_*.orig.tar.xz -C "$out/shaders/fsr1" --strip-components=3 --wildcards '*/thirdparty/amd-fsr/*'
+
+for name in libtomlplusplus-dev libxxhash-dev libstb-dev nlohmann-json3-dev libnanosvg-dev libvulkan-dev libvulkan-volk-dev; do
+  write_notice "$name" "$work/root/usr/share/doc/$name/copyright"
+done
+for name in glslang libsdl3 fmtlib spdlog imgui; do write_notice "$name" "$work/source/$name/debian/copyright"; done
+write_notice libstdc++-and-libgcc /usr/share/doc/gcc-mingw-w64-x86-64-posix-runtime/copyright
+write_notice winpthread /usr/share/doc/mingw-w64-x86-64-dev/copyright
+# Those of the shader texts stand at their top.
+sed '/^#/,$d' "$basalt/src/shader/cas.frag.glsl" >"$out/licenses/cas.LICENSE.txt"
+sed '/^#/,$d' "$out/shaders/smaa/SearchTex.h" >"$out/licenses/smaa.LICENSE.txt"
+mv "$out/shaders/fsr1/license.txt" "$out/licenses/fsr1.LICENSE.txt"
 
 # The C++ runtime that the programs ship with, and a newer software Vulkan driver for the tests.
 for file in libstdc++-6.dll libgcc_s_seh-1.dll libwinpthread-1.dll; do

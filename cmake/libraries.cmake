@@ -1,6 +1,6 @@
 # The libraries of dependencies.txt as targets: fmt, spdlog, imgui, imgui_backends, SDL3::SDL3, spirv_builder,
-# spirv_cross, GTest::gtest_main. The header-only ones (toml++, xxHash, stb, nanosvg, nlohmann-json, Vulkan, volk)
-# are found by every target. Natively there are fmt, spdlog, spirv_builder, spirv_cross, spirv_validator and GTest.
+# GTest::gtest_main. The header-only ones (toml++, xxHash, stb, nanosvg, nlohmann-json, Vulkan, volk)
+# are found by every target. Natively there are fmt, spdlog, spirv_builder, spirv_validator and GTest.
 # The published shader texts lie in QUOR_LIBRARIES/shaders.
 if(NOT QUOR_LIBRARIES) # configured by hand or by an editor
   file(REAL_PATH build/libraries libraries BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
@@ -10,7 +10,7 @@ if(NOT EXISTS ${QUOR_LIBRARIES}/include)
   message(FATAL_ERROR "The libraries are not built yet: ./run does it, once")
 endif()
 # Named by the link that is the same for every set of libraries: the compiler's cache goes by its command lines.
-if(NOT WIN32 AND EXISTS ${CMAKE_SOURCE_DIR}/build/libraries/include)
+if(EXISTS ${CMAKE_SOURCE_DIR}/build/libraries/include)
   set(QUOR_LIBRARIES ${CMAKE_SOURCE_DIR}/build/libraries)
 endif()
 
@@ -24,12 +24,6 @@ function(quor_import name)
   target_link_libraries(${name} INTERFACE ${ARGN})
 endfunction()
 
-function(quor_import_spirv_libraries)
-  quor_import(spirv_builder libglslang.a libglslang-default-resource-limits.a)
-  quor_import(spirv_cross libspirv-cross-glsl.a libspirv-cross-core.a)
-  target_include_directories(spirv_cross SYSTEM INTERFACE ${QUOR_LIBRARIES}/include/spirv_cross)
-endfunction()
-
 if(NOT WIN32)
   find_package(GTest REQUIRED)
   add_library(spdlog STATIC ${CMAKE_SOURCE_DIR}/cmake/native_logging.cpp)
@@ -37,7 +31,7 @@ if(NOT WIN32)
   add_library(fmt INTERFACE)
   target_link_libraries(fmt INTERFACE spdlog)
   set(native native/)
-  quor_import_spirv_libraries()
+  quor_import(spirv_builder libglslang.a libglslang-default-resource-limits.a)
   # The library is built without type information, which that check asks for.
   target_compile_options(spirv_builder INTERFACE -fno-sanitize=vptr)
   add_library(spirv_validator INTERFACE) # spirv-tools/libspirv.hpp, a package of this machine
@@ -63,7 +57,10 @@ add_library(imgui INTERFACE)
 target_link_libraries(imgui INTERFACE imgui_headers imgui_archive imm32)
 quor_import(imgui_backends libimgui_backends.a)
 target_link_libraries(imgui_backends INTERFACE imgui SDL3::SDL3 d3d11 dxgi d3dcompiler)
-quor_import_spirv_libraries()
+quor_import(spirv_builder libglslang.a libglslang-default-resource-limits.a)
+
+# The notices of all that is linked or shipped go with the programs.
+file(COPY ${QUOR_LIBRARIES}/licenses DESTINATION ${CMAKE_SOURCE_DIR}/build/bin)
 
 # What the programs load beside them, laid out as they are (see build_options.cmake) and without debug data.
 file(GLOB QUOR_DLLS ${QUOR_LIBRARIES}/bin/*.dll)
