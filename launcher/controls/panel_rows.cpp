@@ -73,7 +73,7 @@ void DrawRowLabel(const ImRect& row, const RowLabel& label) {
 }
 
 uint32_t DrawChip(const char* id, const ImRect& rect, const Chip& chip) {
-  constexpr float kIconSize = 16.0f, kPadding = 8.0f;
+  constexpr float kIconSize = 16.0f, kPadding = 4.0f;
   const uint32_t flags = ui::ItemBehavior(id, rect, chip.enabled);
   const ChipLook look = DrawChipBox(rect, chip, flags);
 

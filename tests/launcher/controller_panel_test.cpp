@@ -2,6 +2,7 @@
 #include "launcher/controls/controller_capture.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
+#include "launcher/ui/scale.h"
 #include "tests/launcher/drawn_text.h"
 #include "tests/launcher/player_test.h"
 
@@ -112,14 +113,19 @@ TEST_F(ControllerPanelTest, TriggersAndSticksCountFromNinetyPercent) {
   EXPECT_TRUE(Assigning());
 }
 
+// Letters are as wide as whole pixels: what fits in one window's size may not in another's.
 TEST_F(ControllerPanelTest, ASongsBindingAsksForItsButtonInEveryLanguage) {
   ShowPad();
-  for (const Language language : {kEnglish, kGerman, kFrench, kSpanish, kItalian}) {
-    app_->SetLanguage(language);
-    Accept(kSongRows);
-    EXPECT_TRUE(Shows({app_->strings[text::kPressButton]}));
-    Press(SDL_SCANCODE_ESCAPE);
+  for (const float scale : {0.7f, 0.925f, 1.5f}) {
+    ui::SetScale(scale);
+    for (const Language language : {kEnglish, kGerman, kFrench, kSpanish, kItalian}) {
+      app_->SetLanguage(language);
+      Accept(kSongRows);
+      EXPECT_TRUE(Shows({app_->strings[text::kPressButton]})) << scale;
+      Press(SDL_SCANCODE_ESCAPE);
+    }
   }
+  ui::SetScale(1.0f);
 }
 
 TEST_F(ControllerPanelTest, ClearingLeavesTheOthers) {

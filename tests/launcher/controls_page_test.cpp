@@ -251,7 +251,6 @@ TEST_F(ControlsPageTest, ResetTouchesOnlyWhatIsInForce) {
   EXPECT_EQ(Stored("mnk_mode"), "true");
 }
 
-// What is set for controllers of its type goes too: it gets entries against that.
 TEST_F(ControlsPageTest, ResetTakesTheMicrophoneAndNothingElse) {
   ChangeAll(app_->options);
   StoredOptions expected = app_->options;
@@ -265,6 +264,7 @@ TEST_F(ControlsPageTest, ResetTakesTheMicrophoneAndNothingElse) {
   EXPECT_EQ(Stored("usb_microphone_1") + Stored("usb_microphone_1_gain"), "0");
 }
 
+// What is set for controllers of its type goes too: it gets entries against that.
 TEST_F(ControlsPageTest, ResetLeavesAControllerItsInstrument) {
   constexpr uint16_t kPlayStation4 = 0x05C4;
   const SDL_JoystickID pad = Plug("Pad", kSony, kPlayStation4);
