@@ -33,8 +33,6 @@ class Device {
   double EndFrameWithoutPresent();
   double WaitForFramesInFlight();
   double WaitForRecordedFrames();
-  // They end without the GPU when the device is lost.
-  bool HasWaitedInVain() const;
 
   void ApplyPresentMode();  // as the flags ask now
   bool WindowCoversMonitor() const;
@@ -43,6 +41,7 @@ class Device {
   bool ResizeSwapChainToWindow();  // false: the window has no size
 
   FenceStatus GetFenceStatus();
+  FenceStatus ReadFences() const;      // at once: the record thread may have more to hand over
   void ReportDeviceFault();            // into the log, what the driver says of a lost device
   std::string DescribeDriver() const;  // tells one graphics card and driver from another; empty: not known
   Diligent::PipelineLibraryStatistics GetPipelineLibraryStatistics();

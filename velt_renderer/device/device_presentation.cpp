@@ -56,8 +56,6 @@ const PresentMode& FindPresentMode(std::string_view name) {
   return kPresentModes[0];
 }
 
-constexpr uint64_t kFramesInFlight = 2;
-
 struct Size {
   uint32_t width = 0, height = 0;
   explicit operator bool() const { return width != 0 && height != 0; }
@@ -97,9 +95,8 @@ double Device::EndFrameWithoutPresent() {
 double Device::WaitForFramesInFlight() { return WaitUntilTwoBehind(frames_submitted); }
 double Device::WaitForRecordedFrames() { return WaitUntilTwoBehind(frames_recorded); }
 
-bool Device::HasWaitedInVain() const { return frames_submitted > frame_fence->GetCompletedValue() + kFramesInFlight; }
-
 double Device::WaitUntilTwoBehind(uint64_t frame) {
+  constexpr uint64_t kFramesInFlight = 2;
   if (frame <= kFramesInFlight) return 0;
   const auto start = std::chrono::steady_clock::now();
   frame_fence->Wait(frame - kFramesInFlight);
@@ -168,6 +165,10 @@ bool Device::ResizeSwapChainToWindow() {
 
 FenceStatus Device::GetFenceStatus() {
   record_queue->Flush();
+  return ReadFences();
+}
+
+FenceStatus Device::ReadFences() const {
   FenceStatus status;
   status.frames_submitted = frames_submitted;
   status.frames_completed = frame_fence->GetCompletedValue();

@@ -17,12 +17,8 @@ void EndGame(rex::ui::Window& window) {
 }  // namespace
 
 void CheckDevice(RendererObjects& renderer) {
-  constexpr uint64_t kLostBehind = 64;  // submissions
-  // To ask how far the queue is holds up the record thread: only where there is a reason to.
-  if (renderer.frame_end.device_is_lost || !renderer.device.HasWaitedInVain()) return;
-  const FenceStatus status = renderer.device.GetFenceStatus();
-  if (status.next_queue_value <= status.completed_queue_value + kLostBehind) return;
-  renderer.frame_end.device_is_lost = true;
+  const FenceStatus status = renderer.device.ReadFences();
+  if (!renderer.frame_end.queue_watch.FindsLoss(status.next_queue_value, status.completed_queue_value)) return;
   rex::log::Error(
       "[velt_renderer] DiligentCore's command queue is {} submissions behind while frames complete: the "
       "Vulkan device is probably lost (DiligentCore does not report it in release builds)",

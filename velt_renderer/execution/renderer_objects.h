@@ -12,6 +12,7 @@
 #include "velt_renderer/device/device.h"
 #include "velt_renderer/device/gpu_timers.h"
 #include "velt_renderer/device/occlusion_queries.h"
+#include "velt_renderer/device/queue_watch.h"
 #include "velt_renderer/device/render_targets.h"
 #include "velt_renderer/device/resolved_textures.h"
 #include "velt_renderer/execution/draws.h"
@@ -48,7 +49,7 @@ struct FrameEndState {
   uint32_t frames_executed = 0;
   uint32_t record_delay = 0;        // as the log knows it
   bool has_told_measuring = false;  // that the record thread stays off meanwhile
-  bool device_is_lost = false;
+  QueueWatch queue_watch;
   FrameReport report;
 };
 
