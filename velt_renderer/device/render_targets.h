@@ -8,6 +8,7 @@
 #include <compare>
 #include <cstdint>
 #include <map>
+#include <vector>
 
 #include "graphics_kit/render_device.h"
 #include "velt_renderer/capture/guest_surface.h"
@@ -45,6 +46,10 @@ struct TargetKey {
   auto operator<=>(const TargetKey&) const = default;
 };
 
+struct GuestRect {
+  uint32_t x = 0, y = 0, width = 0, height = 0;
+};
+
 struct HostTarget {
   Diligent::RefPtr<Diligent::ITexture> texture;  // null: it could not be made
   Diligent::ITextureView* target_view = nullptr;
@@ -68,10 +73,12 @@ struct HostTarget {
     float depth = 0;
     uint8_t stencil = 0;
   } last_clear;
-  struct StencilClear {  // of the whole target, whatever was drawn since
-    uint64_t write = 0;
-    uint8_t value = 0;
-  } last_stencil_clear;
+  struct StencilClear {
+    uint64_t write;
+    GuestRect rect;
+    uint8_t value;
+  };
+  std::vector<StencilClear> stencil_clears;  // the last ones, oldest first, whatever was drawn since
   // Of command execution.
   uint32_t run_frame = 0;
   uint32_t run_count = 0;

@@ -65,6 +65,19 @@ bool IsWhole(const HostTarget& target, const GuestRect& rect) {
   return rect.x == 0 && rect.y == 0 && rect.width == target.guest_width && rect.height == target.guest_height;
 }
 
+void NoteStencilClear(HostTarget& target, const HostTarget::StencilClear& clear) {
+  constexpr size_t kMost = 16;  // a game clears a target whole, or in a few parts
+  std::vector<HostTarget::StencilClear>& clears = target.stencil_clears;
+  const GuestRect& over = clear.rect;
+  std::erase_if(clears, [&](const HostTarget::StencilClear& earlier) {
+    const GuestRect& rect = earlier.rect;
+    return rect.x >= over.x && rect.y >= over.y && rect.x + rect.width <= over.x + over.width &&
+           rect.y + rect.height <= over.y + over.height;
+  });
+  if (clears.size() == kMost) clears.erase(clears.begin());
+  clears.push_back(clear);
+}
+
 bool FillableTarget(const HostTarget& target) {
   if (target.samples < 2) return true;
   static bool logged = false;
@@ -193,11 +206,11 @@ void ClearTargetDepthStencil(RendererObjects& renderer, HostTarget& target, cons
   const GuestRect cleared = ClampTo(target, rect);
   const RefPtr<ITextureView> view(target.target_view);
   const uint64_t write = renderer.NoteWrite(target);
+  if (clear.clear_stencil) NoteStencilClear(target, {write, cleared, clear.stencil});
   if (IsWhole(target, cleared)) {
     if (clear.clear_depth && clear.clear_stencil) {
       target.last_clear = {.write = write, .depth = clear.depth, .stencil = clear.stencil};
     }
-    if (clear.clear_stencil) target.last_stencil_clear = {write, clear.stencil};
     const auto flags = CLEAR_DEPTH_STENCIL_FLAGS((clear.clear_depth ? uint32_t(CLEAR_DEPTH_FLAG) : 0) |
                                                  (clear.clear_stencil ? uint32_t(CLEAR_STENCIL_FLAG) : 0));
     renderer.device.record_queue->Call([view, flags, clear](IDeviceContext* context) {

@@ -13,10 +13,6 @@ enum class TargetUse : uint32_t {
 };
 
 // In guest pixels.
-struct GuestRect {
-  uint32_t x = 0, y = 0, width = 0, height = 0;
-};
-
 // Whether surfaces of the output's size have targets of the main 3D view's own scale now.
 bool InReducedView(const RendererObjects& renderer);
 GuestSurface GrowToTiledPass(const TiledPass& pass, GuestSurface surface);

@@ -147,10 +147,11 @@ void EnterView(RendererObjects& renderer, const GuestSurface& surface, HostTarge
   if (full->last_clear.write == full->last_write) {
     CopyClear(renderer, *full, reduced);
   } else {
-    // A blit brings no stencil along. The view has the frame's clear of it; what was drawn into it since stays behind.
-    if (full->last_stencil_clear.write > reduced.last_write) {
-      ClearTargetDepthStencil(renderer, reduced, {0, 0, reduced.guest_width, reduced.guest_height},
-                              {.clear_stencil = true, .stencil = full->last_stencil_clear.value});
+    // A blit brings no stencil along. The view has the frame's clears of it; what was drawn into it since stays behind.
+    const uint64_t last_write = reduced.last_write;
+    for (const HostTarget::StencilClear& clear : full->stencil_clears) {
+      if (clear.write <= last_write) continue;
+      ClearTargetDepthStencil(renderer, reduced, clear.rect, {.clear_stencil = true, .stencil = clear.value});
     }
     RecordBlit(renderer, full->shader_view, full->depth ? BlitKind::kDepthToDepth : BlitKind::kBox, Whole(*full),
                reduced.target_view, Whole(reduced));

@@ -71,8 +71,11 @@ class DrawTargetsTest : public KitTest {
     clear.color = Bits(color);
     ExecuteCommand(renderer, clear);
   }
-  void ClearDepth() {
+  void ClearDepth(std::optional<Half> half = {}) {
     Command clear = Make(CommandKind::kClear);
+    clear.has_rect = half.has_value();
+    clear.rect = half == Half::kLeft ? std::array<uint32_t, 4>{0, 0, kWidth / 2, kHeight}
+                                     : std::array<uint32_t, 4>{kWidth / 2, 0, kWidth, kHeight};
     clear.surfaces[Command::kDepthStencil] = kDepth;
     clear.arguments = {0, kClearsDepth | kClearsStencil};
     clear.z = 1;
@@ -302,10 +305,15 @@ TEST_F(DrawTargetsTest, AViewOfItsOwnScaleBeginsWithTheFramesStencil) {
   constexpr uint32_t kStencil = 1, kEqual = 2 << 8, kCountWherePassed = 3 << 14;
   renderer.startup.auto_views = renderer.startup.reduced_view = true;
   const uint32_t solid = renderer.registers[RB_DEPTHCONTROL] | kStencil | kEqual | kCountWherePassed;
-  const auto play_frame = [&] {
+  const auto play_frame = [&](bool clears_in_parts) {
     renderer.view.is_expected = true;
     Clear(kWhole, kBlack);
-    ClearDepth();
+    if (clears_in_parts) {
+      ClearDepth(Half::kLeft);
+      ClearDepth(Half::kRight);
+    } else {
+      ClearDepth();
+    }
     renderer.registers[RB_STENCILREFMASK] = 0xFFFF00;
     renderer.registers[RB_DEPTHCONTROL] = 0;
     Draw(kWhole, Half::kLeft, kRed, {}, kDepth);
@@ -316,9 +324,9 @@ TEST_F(DrawTargetsTest, AViewOfItsOwnScaleBeginsWithTheFramesStencil) {
     ExecuteCommand(renderer, resolve);
     EndFrameOfView(renderer);
   };
-  Play(play_frame);
-  for (int frame = 0; frame < 3; ++frame) {
-    play_frame();
+  Play([&] { play_frame(false); });
+  for (int frame = 0; frame < 6; ++frame) {
+    play_frame(frame >= 3);
     EXPECT_EQ(Read(kWhole), Halves(kRed, kGreen)) << frame;
   }
 }
