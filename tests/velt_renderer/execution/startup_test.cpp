@@ -55,7 +55,9 @@ TEST_F(StartupTest, SaysWhatThePluginLacksAndDoesWithoutIt) {
     EXPECT_EQ(log.Matching(test.line).size(), 1u) << test.line;
     EXPECT_EQ(log.Matching(test.outcome).size(), 1u) << test.outcome;
     EXPECT_EQ(graphics.presenter_requests, graphics.stops_drawing ? 0 : 1) << "the window goes back to the plugin";
-    if (graphics.stops_drawing) EXPECT_TRUE(Stop());
+    if (graphics.stops_drawing) {
+      EXPECT_TRUE(Stop());
+    }
   }
 }
 

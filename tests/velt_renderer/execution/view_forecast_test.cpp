@@ -26,9 +26,13 @@ TEST(ViewForecast, ExpectsWhatWasThereLastWhenItIsNew) {
   for (int round = 0; round < 3; ++round) {
     for (const bool has_view : {true, false}) {
       for (int frame = 0; frame < 20; ++frame) {
-        if (frame > 8) EXPECT_EQ(forecast.Next(), has_view);
+        if (frame > 8) {
+          EXPECT_EQ(forecast.Next(), has_view);
+        }
         const bool is_left_out = forecast.Note(has_view);
-        if (frame == 0) EXPECT_FALSE(is_left_out);  // the view is over
+        if (frame == 0) {  // the view is over
+          EXPECT_FALSE(is_left_out);
+        }
       }
     }
   }
