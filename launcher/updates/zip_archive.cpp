@@ -98,12 +98,12 @@ bool ReadZipEntries(ZipArchive& archive, std::string& error) {
     const uint16_t name_length = header.U16(28);
     if (header.U32(0) != kCentralSignature || offset + kCentralSize + name_length > end)
       return Fail(error, "damaged zip archive");
-    ZipEntry entry{.method = header.U16(10),
+    ZipEntry entry{.name = {reinterpret_cast<const char*>(&data[offset]) + kCentralSize, name_length},
+                   .method = header.U16(10),
                    .crc32 = header.U32(16),
                    .compressed_size = header.U32(20),
                    .size = header.U32(24),
                    .local_offset = header.U32(42)};
-    entry.name.assign(reinterpret_cast<const char*>(&data[offset]) + kCentralSize, name_length);
     std::ranges::replace(entry.name, '\\', '/');
     const bool encrypted = header.U16(8) & 1;
     if (encrypted || entry.compressed_size == kElsewhere || entry.size == kElsewhere ||

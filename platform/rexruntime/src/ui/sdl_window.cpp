@@ -214,8 +214,8 @@ void SDLWindow::Place(uint32_t logical_width, uint32_t logical_height) {
 void SDLWindow::ReadSize(bool tell) {
   int width = 0, height = 0;
   SDL_GetWindowSizeInPixels(window_, &width, &height);
-  const bool resized = width_.exchange(width) != static_cast<uint32_t>(width) |
-                       height_.exchange(height) != static_cast<uint32_t>(height);
+  const bool resized = (width_.exchange(width) != static_cast<uint32_t>(width)) |
+                       (height_.exchange(height) != static_cast<uint32_t>(height));
   const auto dpi = static_cast<uint32_t>(std::lround(SDL_GetWindowDisplayScale(window_) * kBaseDpi));
   const bool rescaled = dpi_.exchange(dpi) != dpi;
   if (!tell) return;
