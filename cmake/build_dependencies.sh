@@ -84,7 +84,7 @@ build() { # name, source folder, CMake's words
   { cmake -GNinja -S "$source" -B "$work/build/$name" -DCMAKE_INSTALL_PREFIX="$out" \
       -DCMAKE_TOOLCHAIN_FILE="$here/mingw.cmake" -DCMAKE_BUILD_TYPE=Release -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
       -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_DISABLE_PRECOMPILE_HEADERS=ON "$@" &&
-    ninja -C "$work/build/$name" -j"$((($(nproc) + 1) / 2))" install; } >"$work/log/$name.log" 2>&1 ||
+    ninja -C "$work/build/$name" -j"${at_once:-$((($(nproc) + 1) / 2))}" install; } >"$work/log/$name.log" 2>&1 ||
     { echo "setup: building $name failed:"; tail -n 30 "$work/log/$name.log"; return 1; }
 }
 
@@ -117,10 +117,11 @@ cp -r "$work/source/spdlog/include/spdlog" "$work/source/fmtlib/include/fmt" "$o
 sed -i 's/"Failed loading %s", name)/"Failed loading %s", (size_t)name >> 16 ? name : "by ordinal")/' \
   "$work/source/libsdl3/src/loadso/windows/SDL_sysloadso.c"
 
-# All at once: SDL's configuration alone keeps one core busy for as long as the others take together.
+# All at once: SDL's configuration alone keeps one core busy for as long as the others take together. Then it has all
+# cores to itself.
 jobs=()
-build sdl "$work/source/libsdl3" -DSDL_SHARED=OFF -DSDL_STATIC=ON -DSDL_TEST_LIBRARY=OFF -DSDL_RENDER=OFF -DSDL_GPU=OFF \
-  -DSDL_CAMERA=OFF & jobs+=($!)
+at_once=$(nproc) build sdl "$work/source/libsdl3" -DSDL_SHARED=OFF -DSDL_STATIC=ON -DSDL_TEST_LIBRARY=OFF \
+  -DSDL_RENDER=OFF -DSDL_GPU=OFF -DSDL_CAMERA=OFF & jobs+=($!)
 build third_party "$here/third_party" -DSOURCES="$work/source" & jobs+=($!)
 build googletest "$work/root/usr/src/googletest" -DCMAKE_INSTALL_PREFIX="$out/googletest" & jobs+=($!) # apart: native tests have their own
 glslang=(-DENABLE_OPT=OFF -DENABLE_GLSLANG_BINARIES=OFF -DGLSLANG_TESTS=OFF -DBUILD_EXTERNAL=OFF -DENABLE_HLSL=OFF
