@@ -10,6 +10,7 @@
 
 #include "launcher/content/content_folders.h"
 #include "launcher/content/disc_image.h"
+#include "launcher/programs.h"
 #include "launcher/shell/log.h"
 #include "profile_store/files.h"
 #include "profile_store/migration.h"
@@ -137,7 +138,7 @@ std::optional<TitleImage> ReadTitleImage(const std::wstring& exe_folder) {
 }
 
 bool RefreshAchievementsCache(const std::wstring& exe_folder) {
-  const std::wstring program = Path(exe_folder) / L"Quorvane.exe";
+  const std::wstring program = Path(exe_folder) / kGameProgramFile;
   std::wstring command = L"\"" + program + L"\" --achievements_cache_only=true";
   STARTUPINFOW start{};
   start.cb = sizeof start;

@@ -9,6 +9,7 @@
 
 #include "launcher/content/disc_image.h"
 #include "launcher/content/pipeline_stamp.h"
+#include "launcher/programs.h"
 #include "launcher/shell/game_process.h"
 #include "launcher/shell/log.h"
 #include "profile_store/files.h"
@@ -102,7 +103,7 @@ PipelinePreparation::Progress PipelinePreparation::Follow(GameProcess& game, con
 }
 
 void PipelinePreparation::Run(const std::wstring& exe_folder, const std::wstring& game_arguments) {
-  const std::filesystem::path program = std::filesystem::path(exe_folder) / L"Quorvane.exe";
+  const std::filesystem::path program = std::filesystem::path(exe_folder) / kGameProgramFile;
   const std::filesystem::path folder = PipelineCacheFolder(exe_folder);
   const std::wstring file = folder / (profile_store::TitleIdName(kTitleId) + L".prepare_progress");
   std::error_code ignored;

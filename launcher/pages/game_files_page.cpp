@@ -8,6 +8,7 @@
 #include "launcher/parts/drop_zone.h"
 #include "launcher/parts/page_title.h"
 #include "launcher/parts/status_card.h"
+#include "launcher/programs.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/pages.h"
 #include "launcher/shell/screen.h"
@@ -22,7 +23,6 @@ namespace launcher {
 namespace {
 
 constexpr const char* kGameRegion = "USA, Europe";
-constexpr const char* kGameProgram = "Quorvane.exe";
 constexpr uint64_t kSpaceShownAsNeeded = 4639656021;
 constexpr uint64_t kSpaceToSpare = 64 << 20;
 constexpr const char* kNothing = "\xE2\x80\x94";  // a dash
@@ -133,7 +133,7 @@ class GameFilesStep {
     DrawRule({x_, y_}, width_);
     const uint64_t free_bytes = FreeSpace(app_.exe_folder);
     InfoRow(ui::kIconDisc, Text(text::kSetupYourIso), Fill(Text(text::kSetupYourIsoText), kGameTitle));
-    InfoRow(ui::kIconFolder, Text(text::kSetupPlace), Fill(Text(text::kSetupPlaceText), kGameProgram));
+    InfoRow(ui::kIconFolder, Text(text::kSetupPlace), Fill(Text(text::kSetupPlaceText), kGameProgramFile));
     InfoRow(ui::kIconDrive, Text(text::kSetupSpace),
             Fill(Text(text::kSetupSpaceText), Gigabytes(kSpaceShownAsNeeded).c_str(), Gigabytes(free_bytes).c_str()),
             free_bytes < kSpaceShownAsNeeded ? ui::colours::kDanger : ui::colours::kMutedText);

@@ -12,6 +12,7 @@
 
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/game_input.h"
+#include "launcher/programs.h"
 #include "launcher/shell/command_line.h"
 #include "launcher/shell/device.h"
 #include "launcher/shell/frame_loop.h"
@@ -41,7 +42,7 @@ std::string WindowsVersion() {
 }
 
 void LogStart(const std::filesystem::path& exe_folder) {
-  Log("%s %s, %s %s, Windows %s", kLauncherName, kLauncherVersion, "Quorvane.exe", kProductVersion,
+  Log("%s %s, %s %s, Windows %s", kLauncherName, kLauncherVersion, kGameProgramFile, kProductVersion,
       WindowsVersion().c_str());
   Log("folder: %s", ToUtf8(exe_folder.native()).c_str());
   const std::wstring_view arguments = WithoutProgramName(GetCommandLineW());
@@ -75,7 +76,7 @@ bool StartNewVersion(const App& app, GameProcess& new_launcher) {
   constexpr std::array<std::wstring_view, 2> kOutdated{L"--launcher_updated_from", L"--launcher_first_run"};
   const std::wstring arguments =
       PassedArguments(GetCommandLineW(), kOutdated) + L' ' + FromUtf8(app.RelaunchArgument());
-  const std::filesystem::path program = std::filesystem::path(app.exe_folder) / (std::string(kLauncherName) + ".exe");
+  const std::filesystem::path program = std::filesystem::path(app.exe_folder) / kLauncherFile;
   if (!new_launcher.Start(program, arguments)) return false;
   new_launcher.LetItsProgramsLive();
   return true;

@@ -7,6 +7,7 @@
 
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/game_input.h"
+#include "launcher/programs.h"
 #include "launcher/shell/command_line.h"
 #include "launcher/shell/device.h"
 #include "launcher/shell/frame_loop.h"
@@ -18,7 +19,6 @@
 namespace launcher {
 namespace {
 
-constexpr const char* kGameProgram = "Quorvane.exe";
 constexpr DWORD kLongestSleep = 60000;  // ms; play time is counted in between
 
 void FlushAllEvents() { SDL_FlushEvents(SDL_EVENT_FIRST, SDL_EVENT_LAST); }
@@ -40,10 +40,10 @@ bool FrameLoop::StartGame() {
   // The game gets the controllers to itself.
   CloseControllers();
   SDL_QuitSubSystem(SDL_INIT_GAMEPAD);
-  const std::filesystem::path program = std::filesystem::path(app_.exe_folder) / kGameProgram;
+  const std::filesystem::path program = std::filesystem::path(app_.exe_folder) / kGameProgramFile;
   std::error_code error;
   const bool found = std::filesystem::exists(program, error);
-  if (!found) ShowError(Fill(app_.strings[text::kProgramNotFound], kGameProgram, kLauncherName));
+  if (!found) ShowError(Fill(app_.strings[text::kProgramNotFound], kGameProgramFile, kLauncherName));
   Log("Play: starting %s%s", ToUtf8(program.native()).c_str(), ToUtf8(arguments).c_str());
   if (found && game_.Start(program, arguments)) {
     Log("the game runs (process %u)", game_.id());

@@ -5,12 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "launcher/programs.h"
 #include "launcher/updates/zip_archive.h"
 
 namespace launcher {
-
-inline constexpr const char* kGameProgramFile = "Quorvane.exe";
-inline constexpr const char* kLauncherFile = "Velloran Corvenna Launcher.exe";
 
 // What a replaced file's name gets behind it, and a number where that is taken.
 inline constexpr const char* kOldCopyMark = ".old-update";
