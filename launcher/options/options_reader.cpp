@@ -17,6 +17,16 @@ std::string_view Raw(const KeyValueMap& map, std::string_view key) {
   return found == map.end() ? std::string_view() : std::string_view(found->second);
 }
 
+// An absent key leaves the record's own value, which is the setting's default.
+void Read(const KeyValueMap& map, std::string_view key, bool& value) { value = ValueAsBool(map, key, value); }
+void Read(const KeyValueMap& map, std::string_view key, int32_t& value) { value = ValueAsInt(map, key, value); }
+
+// Whether the key has this word.
+bool HasWord(const KeyValueMap& map, std::string_view key, std::string_view word, bool otherwise) {
+  const std::string_view value = Raw(map, key);
+  return value.empty() ? otherwise : value == word;
+}
+
 // Takes the value whose word the key has; another word changes nothing.
 template <typename Value, size_t count>
 void ReadWord(const KeyValueMap& map, std::string_view key, const std::array<const char*, count>& words, Value& value) {
@@ -55,15 +65,15 @@ std::string Unquoted(std::string_view value) {
   return value.front() == '"' ? std::string(inner) : value.front() == '\'' ? EscapeQuoted(inner) : std::string(value);
 }
 
-DisplayMode ParseDisplayMode(const KeyValueMap& map) {
-  if (!ValueAsBool(map, "fullscreen", true)) return DisplayMode::kWindow;
+DisplayMode ParseDisplayMode(const KeyValueMap& map, DisplayMode otherwise) {
+  if (!ValueAsBool(map, "fullscreen", otherwise != DisplayMode::kWindow)) return DisplayMode::kWindow;
   if (const auto exclusive = Raw(map, "fullscreen_exclusive"); !exclusive.empty()) {
     return exclusive == "true" ? DisplayMode::kExclusive : DisplayMode::kBorderless;
   }
   if (const auto borderless = Raw(map, "fullscreen_borderless_window"); !borderless.empty()) {
     return borderless == "true" ? DisplayMode::kBorderless : DisplayMode::kExclusive;
   }
-  return DisplayMode::kBorderless;
+  return otherwise == DisplayMode::kWindow ? DisplayMode::kBorderless : otherwise;
 }
 
 void ParseWindowSize(const KeyValueMap& map, int32_t dpi, StoredOptions& options) {
@@ -75,28 +85,28 @@ void ParseWindowSize(const KeyValueMap& map, int32_t dpi, StoredOptions& options
   options.window_height = ToDevicePixels(std::min(height, kLargest), dpi);
 }
 
-int32_t ParseFrameRate(const KeyValueMap& map) {
+int32_t ParseFrameRate(const KeyValueMap& map, int32_t otherwise) {
   const int32_t rate = RoundWithin(Number(Raw(map, "quor_frame_rate")).value_or(0), 0, 1000);
-  return NearestFrameRate(rate) == rate ? rate : 60;
+  return NearestFrameRate(rate) == rate ? rate : otherwise;
 }
 
-int32_t ParseAnisotropy(const KeyValueMap& map) {
-  const int32_t value = ValueAsInt(map, "anisotropic_override", 5);
+int32_t ParseAnisotropy(const KeyValueMap& map, int32_t otherwise) {
+  const int32_t value = ValueAsInt(map, "anisotropic_override", otherwise);
   return value < 0 ? 3 : value == 1 ? 0 : std::min(value, 5);
 }
 
-int32_t ParseRenderScale(const KeyValueMap& map) {
+int32_t ParseRenderScale(const KeyValueMap& map, int32_t otherwise) {
   if (Raw(map, "launcher_render_scale") == "auto") return 0;
   const int32_t scale = ValueAsInt(map, "launcher_render_scale", 0);
   if (scale >= 1) return std::min(scale, 3);
   const int32_t x = ValueAsInt(map, "draw_resolution_scale_x", 0);
   const int32_t y = ValueAsInt(map, "draw_resolution_scale_y", 0);
-  return x == y && x > 0 ? std::min(x, 3) : 0;
+  return x == y && x > 0 ? std::min(x, 3) : otherwise;
 }
 
-double ParseAspect(const KeyValueMap& map) {
+double ParseAspect(const KeyValueMap& map, double otherwise) {
   if (!ValueAsBool(map, "velt_renderer_fill_screen", true)) return 16.0 / 9.0;
-  const double aspect = ValueAsDouble(map, "velt_renderer_aspect", 0);
+  const double aspect = ValueAsDouble(map, "velt_renderer_aspect", otherwise);
   return aspect > 0 && std::isfinite(aspect) ? aspect : 0;
 }
 
@@ -112,9 +122,9 @@ int32_t ParseChoice(const KeyValueMap& map, const game::Choice& choice) {
 }
 
 void ParseRenderer(const KeyValueMap& map, StoredOptions& options) {
-  options.velt_renderer = ValueAsBool(map, "velt_renderer", true);
+  Read(map, "velt_renderer", options.velt_renderer);
   ReadWord(map, "velt_renderer_ao", kAmbientOcclusionWords, options.ambient_occlusion);
-  options.aspect = ParseAspect(map);
+  options.aspect = ParseAspect(map, options.aspect);
   ReadWord(map, "velt_renderer_antialiasing", kAntialiasingWords, options.antialiasing);
   ReadWord(map, "velt_renderer_scaling", kScalingWords, options.scaling);
   ReadWord(map, "launcher_upscaling_quality", kUpscalingQualityWords, options.upscaling_quality);
@@ -123,22 +133,24 @@ void ParseRenderer(const KeyValueMap& map, StoredOptions& options) {
   options.resolution_lines =
       options.scaling == Scaling::kBilinear && resolution > 0 ? RoundWithin(resolution * 720, 0, 100000) : 0;
   options.sharpness_index = NearestSharpnessIndex(options.scaling, ValueAsDouble(map, "velt_renderer_sharpness", -1));
-  options.anisotropic_override = ParseAnisotropy(map);
-  options.render_scale = ParseRenderScale(map);
+  options.anisotropic_override = ParseAnisotropy(map, options.anisotropic_override);
+  options.render_scale = ParseRenderScale(map, options.render_scale);
 }
 
 void ParseAudio(const KeyValueMap& map, StoredOptions& options) {
-  options.wasapi_exclusive = ValueAsBool(map, "audio_wasapi_exclusive", false);
+  Read(map, "audio_wasapi_exclusive", options.wasapi_exclusive);
   options.audio_output_device = ValueAsString(map, "audio_output_device");
   if (options.audio_output_device == "default") options.audio_output_device.clear();
   ReadWord(map, "audio_channels", kAudioChannelsWords, options.audio_channels);
-  options.audio_volume = std::clamp(ValueAsInt(map, "audio_volume", 100), 0, 200);
-  options.mute_unfocused = ValueAsBool(map, "audio_mute_unfocused", false);
+  options.audio_volume = std::clamp(ValueAsInt(map, "audio_volume", options.audio_volume), 0, 200);
+  Read(map, "audio_mute_unfocused", options.mute_unfocused);
   for (int32_t i = 0; i < 2; ++i) {
     const std::string key = "usb_microphone_" + std::to_string(i + 1);
     options.usb_microphone[i] = ValueAsString(map, key);
-    options.usb_microphone_channel[i] = std::clamp(ValueAsInt(map, key + "_channel", 0), 0, 8);
-    options.usb_microphone_gain[i] = RoundWithin(ValueAsDouble(map, key + "_gain", 0), -40, 20);
+    options.usb_microphone_channel[i] =
+        std::clamp(ValueAsInt(map, key + "_channel", options.usb_microphone_channel[i]), 0, 8);
+    options.usb_microphone_gain[i] =
+        RoundWithin(ValueAsDouble(map, key + "_gain", options.usb_microphone_gain[i]), -40, 20);
   }
 }
 
@@ -152,13 +164,14 @@ void ParseKeyLists(const KeyValueMap& map, const std::string& prefix, KeyLists& 
 }
 
 void ParseControls(const KeyValueMap& map, StoredOptions& options) {
-  options.mnk_mode = ValueAsBool(map, "mnk_mode", false);
-  options.mnk_mouse = ValueAsBool(map, "mnk_mouse", false);
-  options.mnk_sensitivity = static_cast<float>(std::clamp(ValueAsDouble(map, "mnk_sensitivity", 1), 0.01, 10.0));
+  Read(map, "mnk_mode", options.mnk_mode);
+  Read(map, "mnk_mouse", options.mnk_mouse);
+  options.mnk_sensitivity =
+      static_cast<float>(std::clamp(ValueAsDouble(map, "mnk_sensitivity", options.mnk_sensitivity), 0.01, 10.0));
   options.mnk_tap = !Raw(map, "mnk_tap_target").empty() || !Raw(map, "launcher_guitar_tap_target").empty();
   options.gamepad_tap = !Raw(map, "gamepad_tap_target").empty();
-  options.gamepad_zn3_layout = Raw(map, "gamepad_guitar_layout") != "guitar";
-  options.keyboard_zn3_layout = Raw(map, "keyboard_guitar_layout") != "guitar";
+  options.gamepad_zn3_layout = !HasWord(map, "gamepad_guitar_layout", "guitar", !options.gamepad_zn3_layout);
+  options.keyboard_zn3_layout = !HasWord(map, "keyboard_guitar_layout", "guitar", !options.keyboard_zn3_layout);
   options.gamepad_remap = ValueAsString(map, "gamepad_remap");
   options.gamepad_device_remap = ValueAsString(map, "gamepad_device_remap");
   options.gamepad_song_binds = ValueAsString(map, "gamepad_song_binds");
@@ -176,15 +189,15 @@ void ParseControls(const KeyValueMap& map, StoredOptions& options) {
 }
 
 void ParseLauncher(const KeyValueMap& map, StoredOptions& options) {
-  const int32_t language = ValueAsInt(map, "launcher_language", 0);
+  const int32_t language = ValueAsInt(map, "launcher_language", options.launcher_language);
   options.launcher_language = GameLanguageOfConsole(language) ? language : 0;
-  options.check_updates = ValueAsBool(map, "launcher_check_updates", true);
-  options.beta_updates = ValueAsBool(map, "launcher_beta_updates", false);
+  Read(map, "launcher_check_updates", options.check_updates);
+  Read(map, "launcher_beta_updates", options.beta_updates);
   options.last_update_check = std::strtoll(std::string(Raw(map, "launcher_last_update_check")).c_str(), nullptr, 10);
-  options.ui_fullscreen = ValueAsBool(map, "launcher_ui_fullscreen", true);
-  options.ui_maximized = ValueAsBool(map, "launcher_ui_maximized", false);
-  options.ui_width = ValueAsInt(map, "launcher_ui_width", 0);
-  options.ui_height = ValueAsInt(map, "launcher_ui_height", 0);
+  Read(map, "launcher_ui_fullscreen", options.ui_fullscreen);
+  Read(map, "launcher_ui_maximized", options.ui_maximized);
+  Read(map, "launcher_ui_width", options.ui_width);
+  Read(map, "launcher_ui_height", options.ui_height);
 }
 
 // Line ends of another kind, or what a failing disk leaves: the lines are not what they seem to be.
@@ -240,16 +253,16 @@ std::string ValueAsString(const KeyValueMap& map, std::string_view key) { return
 
 StoredOptions ParseOptions(const KeyValueMap& map, int32_t dpi) {
   StoredOptions options;
-  options.monitor = std::max(ValueAsInt(map, "monitor", 1), 1);
-  options.display_mode = ParseDisplayMode(map);
+  options.monitor = std::max(ValueAsInt(map, "monitor", options.monitor), 1);
+  options.display_mode = ParseDisplayMode(map, options.display_mode);
   ParseWindowSize(map, dpi, options);
-  options.use_vulkan = Raw(map, "gpu_backend") == "vulkan";
-  options.vsync = Raw(map, "velt_renderer_present_mode") != "immediate";
-  options.frame_rate = ParseFrameRate(map);
-  options.any_frame_rate = ValueAsBool(map, "launcher_any_frame_rate", false);
+  options.use_vulkan = HasWord(map, "gpu_backend", "vulkan", options.use_vulkan);
+  options.vsync = !HasWord(map, "velt_renderer_present_mode", "immediate", !options.vsync);
+  options.frame_rate = ParseFrameRate(map, options.frame_rate);
+  Read(map, "launcher_any_frame_rate", options.any_frame_rate);
   options.game_language = GameLanguageOfConsole(ValueAsInt(map, "user_language", 0)).value_or(DefaultGameLanguage());
   options.gpu_adapter = ValueAsString(map, "gpu_adapter");
-  options.debug_hotkeys = ValueAsBool(map, "debug_hotkeys", false);
+  Read(map, "debug_hotkeys", options.debug_hotkeys);
   for (int32_t i = 0; i < game::kToggleCount; ++i) {
     options.game_toggles[i] = ValueAsBool(map, game::kToggles[i].key, game::kToggles[i].initial);
   }
