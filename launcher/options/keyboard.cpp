@@ -4,6 +4,7 @@
 #include <charconv>
 #include <iterator>
 
+#include "controllers/controller_options.h"
 #include "launcher/options/words.h"
 
 namespace launcher {
@@ -47,15 +48,6 @@ const char* Override(const KeybindSlot (&table)[count], int32_t slot) {
   const std::string_view name = kKeybindSlots[slot].name;
   const auto found = std::ranges::find_if(table, [&](const KeybindSlot& entry) { return entry.name == name; });
   return found == std::end(table) ? nullptr : found->keys;
-}
-
-// Gives each entry of a device list with its key; an entry without "=" has no say.
-template <typename Function>
-void ForEachDevice(std::string_view devices, Function function) {
-  for (const std::string_view entry : SplitAtCommas(devices)) {
-    const size_t equals = entry.find('=');
-    if (equals != entry.npos) function(Trim(entry.substr(0, equals)), Trim(entry.substr(equals + 1)), Trim(entry));
-  }
 }
 
 }  // namespace
@@ -120,11 +112,7 @@ const char* DrumKeyBinding(int32_t slot) {
 }
 
 DeviceKind LookUpDeviceSubtype(std::string_view devices, std::string_view device_key) {
-  std::string_view subtype;
-  ForEachDevice(devices, [&](std::string_view key, std::string_view value, std::string_view) {
-    if (EqualsIgnoringCase(key, device_key)) subtype = value;
-  });
-  switch (LeadingNumber(subtype)) {
+  switch (controllers::ReadSubtype(devices, device_key)) {
     case 8:
       return DeviceKind::kDrumKit;
     case 1:
@@ -140,9 +128,10 @@ std::string SetDeviceEntry(std::string_view devices, std::string_view device_key
     if (!result.empty()) result += ',';
     result += entry;
   };
-  ForEachDevice(devices, [&](std::string_view key, std::string_view, std::string_view entry) {
-    if (!EqualsIgnoringCase(key, device_key)) append(entry);
-  });
+  for (const std::string_view entry : SplitAtCommas(devices)) {
+    const size_t equals = entry.find('=');  // an entry without one has no say
+    if (equals != entry.npos && !EqualsIgnoringCase(Trim(entry.substr(0, equals)), device_key)) append(Trim(entry));
+  }
   if (kind == DeviceKind::kDrumKit) append(std::string(device_key) + (variant ? "=8:1" : "=8"));
   if (kind == DeviceKind::kGamepad) append(std::string(device_key) + "=1");
   return result;
