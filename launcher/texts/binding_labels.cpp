@@ -158,23 +158,10 @@ struct Labels {
 };
 
 const Labels& LabelsFor(int32_t language) {
-  static const Labels english(kEnglish, kEnglishWords);
-  static const Labels german(kGerman, kGermanWords);
-  static const Labels french(kFrench, kFrenchWords);
-  static const Labels spanish(kSpanish, kSpanishWords);
-  static const Labels italian(kItalian, kItalianWords);
-  switch (language) {
-    case kGerman:
-      return german;
-    case kFrench:
-      return french;
-    case kSpanish:
-      return spanish;
-    case kItalian:
-      return italian;
-    default:
-      return english;
-  }
+  static const Labels labels[kLanguageCount] = {Labels(kEnglish, kEnglishWords), Labels(kGerman, kGermanWords),
+                                                Labels(kFrench, kFrenchWords), Labels(kSpanish, kSpanishWords),
+                                                Labels(kItalian, kItalianWords)};
+  return labels[LanguagePosition(language)];
 }
 
 }  // namespace

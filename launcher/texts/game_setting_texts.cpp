@@ -676,18 +676,10 @@ static_assert(std::size(kTranslations) == kToggleCount + kChoiceCount, "texts of
 
 const SettingTexts& TextsOf(const char* key, int32_t language) {
   const Translations& found = *std::ranges::find(kTranslations, std::string_view(key), &Translations::key);
-  switch (language) {
-    case kGerman:
-      return found.german;
-    case kFrench:
-      return found.french;
-    case kSpanish:
-      return found.spanish;
-    case kItalian:
-      return found.italian;
-    default:
-      return found.english;
-  }
+  constexpr SettingTexts Translations::*kByLanguage[kLanguageCount] = {&Translations::english, &Translations::german,
+                                                                       &Translations::french, &Translations::spanish,
+                                                                       &Translations::italian};
+  return found.*kByLanguage[LanguagePosition(language)];
 }
 
 }  // namespace launcher::game

@@ -16,7 +16,7 @@ struct LanguageInfo {
   const char* name;
 };
 
-constexpr LanguageInfo kLanguages[] = {
+constexpr LanguageInfo kLanguages[kLanguageCount] = {
     {kEnglish, 9, "English"},  {kGerman, 7, "Deutsch"},    {kFrench, 12, "Français"},
     {kSpanish, 10, "Español"}, {kItalian, 16, "Italiano"},
 };
@@ -29,10 +29,12 @@ const LanguageInfo* Find(Value LanguageInfo::*field, Value value) {
 
 }  // namespace
 
-const char* LanguageName(int32_t language) {
+int32_t LanguagePosition(int32_t language) {
   const LanguageInfo* info = Find(&LanguageInfo::language, Language(language));
-  return info ? info->name : "English";
+  return info ? static_cast<int32_t>(info - kLanguages) : 0;
 }
+
+const char* LanguageName(int32_t language) { return kLanguages[LanguagePosition(language)].name; }
 
 Language LanguageOfWindowsId(uint16_t windows_id) {
   const LanguageInfo* info = Find(&LanguageInfo::windows_id, windows_id & 0x3FF);

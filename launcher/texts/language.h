@@ -8,6 +8,10 @@ namespace launcher {
 // Numbered as on the console. Any other number stands for English.
 enum Language : int32_t { kEnglish = 1, kGerman = 3, kFrench = 4, kSpanish = 5, kItalian = 6 };
 
+// Where a language stands in every table that has a value for each: in the enumeration's order.
+inline constexpr int32_t kLanguageCount = 5;
+int32_t LanguagePosition(int32_t language);
+
 // The language's own name for itself.
 const char* LanguageName(int32_t language);
 

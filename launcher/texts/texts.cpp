@@ -28,23 +28,9 @@ struct Tables {
 };
 
 const Tables& TablesFor(int32_t language) {
-  static const Tables english(kEnglishTexts);
-  static const Tables german(kGermanTexts);
-  static const Tables french(kFrenchTexts);
-  static const Tables spanish(kSpanishTexts);
-  static const Tables italian(kItalianTexts);
-  switch (language) {
-    case kGerman:
-      return german;
-    case kFrench:
-      return french;
-    case kSpanish:
-      return spanish;
-    case kItalian:
-      return italian;
-    default:
-      return english;
-  }
+  static const Tables tables[kLanguageCount] = {Tables(kEnglishTexts), Tables(kGermanTexts), Tables(kFrenchTexts),
+                                                Tables(kSpanishTexts), Tables(kItalianTexts)};
+  return tables[LanguagePosition(language)];
 }
 
 }  // namespace
