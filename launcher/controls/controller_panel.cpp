@@ -85,7 +85,6 @@ class ControllerPanelRows {
 
   void DrawStrumSwitch() {
     const char* const label = game::TextsFor(app_.language)[game::slot::kStrumOnFret];
-    if (!label) return;
     const ImRect row(position_, position_ + ImVec2(width_, Scaled(kPanelRowHeight)));
     if (ToggleRow("##gamepad_tap", row, label, app_.options.gamepad_tap, true)) app_.SaveOptions();
     AddValueRow(app_, ImGui::GetID("##gamepad_tap"));

@@ -17,13 +17,7 @@ class TipLines {
   explicit TipLines(const App& app) : app_(app), game_(game::TextsFor(app.language)) {}
 
   TipLines& Add(text::Id id) { return lines.emplace_back(app_.strings[id]), *this; }
-  TipLines& Add(game::slot::Id slot, text::Id otherwise) {
-    return lines.emplace_back(game_[slot] ? game_[slot] : app_.strings[otherwise]), *this;
-  }
-  TipLines& AddIfThere(game::slot::Id slot) {
-    if (game_[slot]) lines.emplace_back(game_[slot]);
-    return *this;
-  }
+  TipLines& Add(game::slot::Id slot) { return lines.emplace_back(game_[slot]), *this; }
 
   std::vector<std::string> lines;
 
@@ -45,8 +39,8 @@ Tips KeyboardTips(const App& app) {
   if (options.KeyboardIsGamepad()) tips.Add(text::kKeyLayoutTip);
   tips.Add(text::kKeyboardPlayDescription);
   if (!options.KeyboardIsDrumKit() && !options.KeyboardIsGamepad()) {
-    tips.Add(game::slot::kPlayStyleKeyboardTip, text::kPlayStyleKeyboardTip);
-    if (!options.keyboard_zn3_layout) tips.AddIfThere(game::slot::kStrumOnFretDescription);
+    tips.Add(game::slot::kPlayStyleKeyboardTip);
+    if (!options.keyboard_zn3_layout) tips.Add(game::slot::kStrumOnFretDescription);
   }
   tips.Add(text::kEscapeTip).Add(text::kClearKeyTip);
   return {text::kDeviceKeyboard, text::kDeviceKeyboardTitle, text::kDeviceKeyboardText, tips.lines};
@@ -65,7 +59,7 @@ Tips ControllerTips(App& app, const ControllerRow& controller) {
       !drums && (controller.IsGuitar() ||
                  !DevicePlaysZn3Layout(app.options.gamepad_device_guitar_layout, key, app.options.gamepad_zn3_layout));
   if (!instrument && !drums) {
-    tips.Add(game::slot::kPlayStyleControllerTip, text::kPlayStyleControllerTip);
+    tips.Add(game::slot::kPlayStyleControllerTip);
     if (guitar) tips.Add(text::kStrumSwitchTip);
   }
   if (guitar) tips.Add(text::kWhammyTip).Add(text::kTiltTip);

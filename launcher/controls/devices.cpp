@@ -187,17 +187,13 @@ std::string ControllerName(const App& app, const ControllerRow& controller) {
 }
 
 const char* InstrumentName(const App& app, DeviceKind kind) {
-  const game::Texts& texts = game::TextsFor(app.language);
-  const auto word = [&](game::slot::Id slot, text::Id otherwise) {
-    return texts[slot] ? texts[slot] : app.strings[otherwise];
-  };
   switch (kind) {
     case DeviceKind::kDrumKit:
       return app.strings[text::kInstrumentDrums];
     case DeviceKind::kGamepad:
-      return word(game::slot::kVocals, text::kInstrumentVocals);
+      return game::TextsFor(app.language)[game::slot::kVocals];
     default:
-      return word(game::slot::kGuitar, text::kInstrumentGuitar);
+      return game::TextsFor(app.language)[game::slot::kGuitar];
   }
 }
 

@@ -100,8 +100,7 @@ void KeyboardPanel::PlayStyle() {
     options.keyboard_zn3_layout = !like_controller;
     changed_ = true;
   }
-  const char* const strums = game::TextsFor(app_.language)[game::slot::kStrumOnFret];
-  if (!like_controller && strums) Switch("##tap", strums, options.mnk_tap);
+  if (!like_controller) Switch("##tap", game::TextsFor(app_.language)[game::slot::kStrumOnFret], options.mnk_tap);
 }
 
 void KeyboardPanel::Layout() {

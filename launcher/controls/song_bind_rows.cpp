@@ -36,8 +36,8 @@ ButtonCaption CaptionOf(const std::string& control, int32_t gamepad_type, const 
 }
 
 const char* LabelOf(const App& app, const Row& row) {
-  const char* const orvaline = game::TextsFor(app.language)[game::slot::kOrvaline];
-  return row.action == controllers::kStar && orvaline ? orvaline : app.strings[row.label];
+  return row.action == controllers::kStar ? game::TextsFor(app.language)[game::slot::kOrvaline]
+                                          : app.strings[row.label];
 }
 
 // The rows of one controller.

@@ -71,10 +71,7 @@ class DlcFrame {
 
  private:
   const char* Text(int32_t id) const { return app_.strings[id]; }
-  const char* SongsText() const {
-    const char* const text = game::TextsFor(app_.language)[game::slot::kDlcSongs];
-    return text ? text : "";
-  }
+  const char* SongsText() const { return game::TextsFor(app_.language)[game::slot::kDlcSongs]; }
   float Y(float down) const { return page_.Min.y + Scaled(down); }
 
   // ---- The folder ----

@@ -15,7 +15,7 @@ const Strings& StringsFor(int32_t language);
 
 namespace game {
 
-// The texts about the game, by slot. A slot without a text is null in every language.
+// The texts about the game, by slot. Every slot with a name has one in each language.
 using Texts = std::array<const char*, slot::kCount>;
 const Texts& TextsFor(int32_t language);
 
