@@ -52,7 +52,7 @@ function(quor_test name)
                        PROPERTIES TIMEOUT ${QUOR_TEST_TIMEOUT} ENVIRONMENT "${TEST_ENVIRONMENT}")
 endfunction()
 
-# quor_program_test(NAME [APART] SOURCES files...)
+# quor_program_test(NAME [APART] SOURCES files... [LIBRARIES libraries...])
 # A test that starts the Windows programs as a player does, on a display of its own, and looks at them from outside.
 # It is a program of this machine and one single test. APART: each of its cases is one, since together they take long.
 function(quor_program_test name)

@@ -11,7 +11,7 @@
 
 namespace launcher {
 
-// Positions in SettingsPageState::selected_row.
+// Positions in SettingsPageState::lists.
 enum class SettingsCategory : int32_t {
   kHighway = 0,
   kGameplay = 1,

@@ -24,7 +24,7 @@ class FrameLoop {
   void Pass();
   void TakeGameInputInstaller();
 
-  bool StartGame();  // false: not yet, or not at all
+  bool StartGame();  // false: its pipelines are prepared first
   GameStep FollowGame();
   void HideFromGame();
   void ComeBack();

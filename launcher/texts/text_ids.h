@@ -1,6 +1,6 @@
 // Names for the places in the tables of texts. The numbers are fixed and some have no text: code counts from one name
 // to its neighbours (the keys from kKeyMoveForward, the values of a choice from its first), so their order holds. New
-// texts take numbers that have none.
+// texts take numbers that have none. Some texts are shown by no page today.
 #pragma once
 
 namespace launcher::text {
