@@ -1,7 +1,7 @@
-# Writes STEM.s: the table of the guest functions in LIBRARY, a jump to each of them under the name that calls and table
-# use, and what stands in for hooks. What the object files and libraries of PROGRAM define themselves is left out, so
-# that a function that is missing, or there twice, stops the linker. (Weak symbols can't do this: they end at the border
-# of their object file on Windows. And a linker script of as many lines as a game has functions takes minutes.)
+# Writes STEM.s: the table of the guest functions in LIBRARY, a jump to each of them under the name that calls use, and
+# what stands in for hooks. What the object files and libraries of PROGRAM define themselves is left out, so that a
+# function that is missing, or there twice, stops the linker. (Weak symbols can't do this: they end at the border of
+# their object file on Windows. And a linker script of as many lines as a game has functions takes minutes.)
 foreach(files LIBRARY PROGRAM)
   execute_process(COMMAND ${NM} ${${files}} OUTPUT_VARIABLE symbols_of_${files} COMMAND_ERROR_IS_FATAL ANY)
 endforeach()
@@ -21,12 +21,16 @@ find_symbols(linked_hooks "T [A-Za-z0-9]+Hook2?" "T " "${symbols_of_PROGRAM}")
 set(jumps ${functions})
 list(REMOVE_ITEM jumps ${overrides} "")
 list(REMOVE_ITEM hooks ${linked_hooks} "")
-list(TRANSFORM functions REPLACE "(.+)" "  .quad 0x\\1, sub_\\1")
+list(TRANSFORM functions REPLACE "(.+)" "  .quad 0x\\1, __imp__sub_\\1")
 list(TRANSFORM jumps REPLACE "(.+)" "  .globl sub_\\1\nsub_\\1:\n  jmp __imp__sub_\\1")
 list(TRANSFORM hooks REPLACE "(.+)" "  .globl \\1\n\\1:")
 list(JOIN functions "\n" functions)
 list(JOIN jumps "\n" jumps)
 list(JOIN hooks "\n" hooks)
+# The table names the functions themselves, not the jumps: by it the runtime knows where a thread is.
+foreach(address ${overrides})
+  string(REPLACE "__imp__sub_${address}" "sub_${address}" functions "${functions}")
+endforeach()
 file(WRITE ${STEM}.s "# Made by the build from the guest functions that are linked.
   .text
 ${jumps}

@@ -1,10 +1,10 @@
 // How host code meets the translated game (or the built-in title, which is written as translated code is).
 //
 // Every guest function is a host function `__imp__sub_<ADDRESS>`, named by its guest address in eight upper-case
-// digits. Calls and the function table never use that name: they go to `sub_<ADDRESS>`, which is the host override of
-// that name where one is linked, and the translated function itself where none is. The linker settles it
-// (cmake/guest_code.cmake): an override is in place as soon as its file is part of the program, and nothing has to be
-// registered.
+// digits. Calls never use that name: they go to `sub_<ADDRESS>`, which is the host override of that name where one is
+// linked, and leads to the translated function itself where none is. The function table names the same functions. The
+// linker settles it (cmake/guest_code.cmake): an override is in place as soon as its file is part of the program, and
+// nothing has to be registered.
 //
 //   GUEST_FUNCTION(822939F0) { ... sub_8228AFA0(context, base); ... }       // translated code
 //   GUEST_OVERRIDE(822939F0) { ... __imp__sub_822939F0(context, base); }    // a patch that takes its place

@@ -1,4 +1,6 @@
-// A game of three functions: the last calls the other two and asks two hooks.
+// A game of four functions: the third calls the first two and asks two hooks, the last computes without end.
+#include <immintrin.h>
+
 #include "src/guest_functions.h"
 
 GUEST_FUNCTION(82000010) { context.r3.u32 += 1; }
@@ -8,4 +10,8 @@ GUEST_FUNCTION(82000020) {
   sub_82000010(context, base);
   StrumLimitHook(context.f[12]);
   if (!AntiGhostingHook()) context.r3.u32 += 100;
+}
+GUEST_FUNCTION(82000030) {
+  guest::Store<uint32_t>(base, context.r3.u32, 1);
+  for (;;) _mm_pause();
 }

@@ -23,7 +23,7 @@ class Functions final : public FunctionDispatcher {
   uint8_t* const base_;
 };
 
-bool IsTranslatedFunction(uint64_t host_address);  // whether one begins there
+bool IsTranslatedFunction(uint64_t host_address);  // whether one begins there, or what the program has put in its place
 
 // Behind the image: one host pointer for each word of code, and room for what the calls' test lets through.
 constexpr uint32_t SlotRegionStart(const PPCImageInfo& image) { return image.image_base + image.image_size; }

@@ -20,6 +20,7 @@ constexpr uint32_t kThreadObject = 0x200;  // in that block
 constexpr uint32_t kFreeBelowStackTop = 0x100;
 constexpr unsigned kHostStack = 0x800000;  // reserved; translated functions need more than the game's
 constexpr DWORD kPatienceMilliseconds = 300;
+constexpr int kAttemptsInGame = 100;
 
 thread_local XThread* current_thread = nullptr;
 std::atomic<bool> title_ends = false;
@@ -169,6 +170,7 @@ void GuestThreads::EndByForce(XThread& thread) {
   for (int attempt = 0; attempt < 600; ++attempt) {
     // It ends by itself now, but takes the host's locks on its way out and must not die with them.
     if (thread.thread_state_->body_is_over) return;
+    if (attempt == kAttemptsInGame) log::Debug("thread {} is met in none of the game's functions", thread.thread_id());
     if (SuspendThread(host) == static_cast<DWORD>(-1)) break;  // it has ended
     CONTEXT context{};
     context.ContextFlags = CONTEXT_CONTROL;
@@ -177,7 +179,7 @@ void GuestThreads::EndByForce(XThread& thread) {
         GetThreadContext(host, &context) ? RtlLookupFunctionEntry(context.Rip, &module, nullptr) : nullptr;
     const bool in_program = function && module == reinterpret_cast<DWORD64>(GetModuleHandleW(nullptr));
     const bool may_end =
-        in_program && (attempt >= 100 || runtime::IsTranslatedFunction(module + function->BeginAddress));
+        in_program && (attempt >= kAttemptsInGame || runtime::IsTranslatedFunction(module + function->BeginAddress));
     if (may_end) TerminateThread(host, 0);
     ResumeThread(host);
     if (may_end || WaitForSingleObject(host, 1) == WAIT_OBJECT_0) break;
