@@ -1,4 +1,7 @@
 #include <gtest/gtest.h>
+#include <spdlog/sinks/callback_sink.h>
+#include <windows.h>
+#include <winternl.h>
 
 #include <chrono>
 #include <stdexcept>
@@ -9,6 +12,8 @@
 #include "rex/logging.h"
 #include "rex/thread.h"
 #include "tests/support/temporary_folder.h"
+
+extern "C" NTSTATUS NTAPI LdrFindEntryForAddress(const void* address, LDR_DATA_TABLE_ENTRY** entry);
 
 namespace {
 
@@ -138,6 +143,22 @@ TEST(CrashHandler, EndsTheProgramWithAStack) {
   EXPECT_GE(LogsWithAStack(logs), before + 4);
   std::error_code still_used;  // by other test programs beside this one
   std::filesystem::remove_all(logs, still_used);
+}
+
+// A translated game's takes seconds.
+TEST(CrashHandler, ReadsAProgramsFileOnceForAllLinesOfTheStack) {
+  const auto crash = [] {
+    rex::InitLoggingEarly();
+    // From the first line on, Windows tells a place where no file is.
+    rex::AddSink(std::make_shared<spdlog::sinks::callback_sink_mt>([](const spdlog::details::log_msg& line) {
+      if (!std::string_view(line.payload.data(), line.payload.size()).starts_with("#0 ")) return;
+      LDR_DATA_TABLE_ENTRY* program = nullptr;
+      LdrFindEntryForAddress(GetModuleHandleW(nullptr), &program);
+      program->FullDllName.Buffer[0] = L'?';
+    }));
+    *static_cast<volatile int*>(nullptr) = 1;
+  };
+  EXPECT_EXIT(crash(), testing::ExitedWithCode(99), "#1 runtime_services_test.exe\\+0x\\w+ \\w");
 }
 
 TEST(Thread, NeverSleepsTooShort) {

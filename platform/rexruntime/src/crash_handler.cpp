@@ -25,7 +25,13 @@ void LogLine(std::string_view line) {
   if (logger) logger->critical("{}", line);
 }
 
-std::string DescribeFrame(uint64_t address, bool is_return_address) {
+// Most of a stack lies in one module, and a translated game's file takes seconds to read.
+struct ModuleFile {
+  HMODULE module = nullptr;
+  std::string bytes;
+};
+
+std::string DescribeFrame(uint64_t address, bool is_return_address, ModuleFile& last_file) {
   HMODULE module = nullptr;
   wchar_t file[MAX_PATH] = L"?";
   GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
@@ -34,9 +40,12 @@ std::string DescribeFrame(uint64_t address, bool is_return_address) {
   const std::filesystem::path path(file);
   const uint64_t base = reinterpret_cast<uint64_t>(module);
   std::string text = fmt::format("{}+0x{:x}", path_to_utf8(path.filename()), address - base);
-  std::string bytes;
-  if (!module || files::ReadWhole(path, bytes) != files::ReadResult::kRead) return text;
-  const std::string function = files::FunctionAt(bytes, address - base - is_return_address);
+  if (!module) return text;
+  if (last_file.module != module) {
+    last_file.module = module;
+    files::ReadWhole(path, last_file.bytes);
+  }
+  const std::string function = files::FunctionAt(last_file.bytes, address - base - is_return_address);
   if (!function.empty()) text += " " + function;
   return text;
 }
@@ -57,8 +66,9 @@ void LogStack(CONTEXT context) {
   // Elsewhere an address of zero ends the stack; at its start, a null pointer was called.
   const bool has_called_null = context.Rip == 0;
   if (has_called_null) ReturnToCaller(context);
+  ModuleFile last_file;
   for (int index = 0; index < kMostFrames && context.Rip; ++index) {
-    LogLine(fmt::format("#{} {}", index, DescribeFrame(context.Rip, index > 0 || has_called_null)));
+    LogLine(fmt::format("#{} {}", index, DescribeFrame(context.Rip, index > 0 || has_called_null, last_file)));
     ReturnToCaller(context);
   }
 }
