@@ -19,6 +19,7 @@
 #include "tests/support/log_lines.h"
 #include "tests/support/package_builder.h"
 #include "tests/support/temporary_folder.h"
+#include "tests/velt_renderer/execution/graphics_system.h"
 
 using rex::Runtime;
 using rex::system::object_ref;
@@ -216,6 +217,17 @@ TEST_F(Kernel, EndsATitleWhoseThreadsWaitComputeOrNeverRan) {
   for (const auto& thread : threads) EXPECT_TRUE(thread->Wait(0, 0, 0, std::chrono::seconds(0)));
   EXPECT_TRUE(unwound);
   EXPECT_EQ(running, 2);
+}
+
+TEST_F(Kernel, LeavesTheGraphicsSystemToTheWindowWhenItCantStart) {
+  runtime = std::make_unique<Runtime>(game, user, "", user / "cache", "");
+  rex::PPCImageInfo broken = kImage;
+  broken.code_size = 4;  // less than the table's functions need
+  rex::RuntimeConfig config;
+  config.graphics_system = std::make_unique<velt_renderer::GraphicsSystem>();
+  const rex::system::IGraphicsSystem* const graphics = config.graphics_system.get();
+  EXPECT_TRUE(rex::Failed(runtime->Setup(broken, std::move(config))));
+  EXPECT_EQ(runtime->graphics_system(), graphics);
 }
 
 TEST_F(Kernel, StartsAndEndsManyTimes) {

@@ -53,6 +53,8 @@ Status Runtime::Setup(const PPCImageInfo& image, RuntimeConfig config) {
 }
 
 Status Runtime::Setup(RuntimeConfig config) {
+  // First, since a failure must not destroy it: the window and the dialogs use it until they are gone.
+  state_->graphics_system = std::move(config.graphics_system);
   std::unique_ptr<memory::Memory> memory = memory::Memory::Create();
   if (!memory) return system::kNoMemory;
   state_->kernel = std::make_unique<system::Kernel>(*this, std::move(memory));
@@ -64,7 +66,6 @@ Status Runtime::Setup(RuntimeConfig config) {
     if (!state_->kernel->functions().SetImage(image)) return system::kInvalidImage;
   }
   if (config.kernel_initializer) config.kernel_initializer(this, state_->kernel.get());
-  state_->graphics_system = std::move(config.graphics_system);
   if (config.input_system_factory) state_->input_system = config.input_system_factory(config.one_shot);
   if (config.audio_system_factory) state_->audio_system = config.audio_system_factory(&state_->kernel->functions());
   return system::kSuccess;
