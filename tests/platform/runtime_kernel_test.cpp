@@ -16,6 +16,7 @@
 #include "rex/ppc_instructions.h"
 #include "rex/runtime.h"
 #include "rex/thread.h"
+#include "tests/support/eventually.h"
 #include "tests/support/log_lines.h"
 #include "tests/support/package_builder.h"
 #include "tests/support/temporary_folder.h"
@@ -212,7 +213,7 @@ TEST_F(Kernel, EndsATitleWhoseThreadsWaitComputeOrNeverRan) {
                                          kernel->CreateThread(kCode + 4, 0, 0, 0, "never ran")};
   threads[0]->Resume();
   threads[1]->Resume();
-  while (running < 2) std::this_thread::yield();
+  EXPECT_TRUE(Eventually([&] { return running == 2; }));
   kernel->TerminateTitle();
   for (const auto& thread : threads) EXPECT_TRUE(thread->Wait(0, 0, 0, std::chrono::seconds(0)));
   EXPECT_TRUE(unwound);

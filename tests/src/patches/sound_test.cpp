@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "tests/src/patches/guest_machine.h"
+#include "tests/support/eventually.h"
 
 DECLARE_GUEST_FUNCTION(82646F68);
 DECLARE_GUEST_FUNCTION(8299B698);
@@ -86,7 +87,7 @@ TEST_F(Barrier, LetsGoWhenTheTitleEnds) {
     passed = true;
   });
   mixer->Resume();
-  while (!waits) std::this_thread::yield();
+  EXPECT_TRUE(Eventually([&] { return waits.load(); }));
   runtime.kernel_state()->TerminateTitle();
   EXPECT_TRUE(mixer->Wait(0, 0, 0));
   EXPECT_FALSE(passed);

@@ -7,6 +7,8 @@
 #include <functional>
 #include <mutex>
 
+#include "tests/support/eventually.h"
+
 namespace velt_renderer {
 namespace {
 
@@ -55,7 +57,7 @@ TEST(CommandRing, HandsOverEveryCommandInOrderAndWhole) {
     if (command.frame_number != next++ || command.frame_commands != sum(command.data)) ++wrong;
     if (next % 50000 != 1) return;
     is_full = false;
-    while (!is_full) std::this_thread::yield();
+    EXPECT_TRUE(HasFailure() || Eventually([] { return is_full.load(); }));  // one long wait says enough
   };
   CommandRing ring;
   ring.Start(true, Execute, nullptr, [] { is_full = true; });
@@ -93,7 +95,7 @@ TEST(CommandRing, WaitsForRoomAndForNoMoreThanItIsAskedTo) {
     ring.WaitUntil(5);
     second.Open();
   });
-  while (ring.TakeGateWaits().count == 0) std::this_thread::yield();
+  EXPECT_TRUE(Eventually([&] { return ring.TakeGateWaits().count > 0; }));
   first.Open();
   CommitFrame(ring, CommandRing::kSlots);  // in the first one's place
   EXPECT_GE(executed, 1u);
@@ -107,9 +109,9 @@ TEST(CommandRing, ExecutesADrawThatWokeNobody) {
   execute = [&](Command&) { ++executed; };
   CommandRing ring;
   ring.Start(true, Execute, nullptr);
-  while (ring.TakeSleeps() == 0) std::this_thread::yield();
+  EXPECT_TRUE(Eventually([&] { return ring.TakeSleeps() > 0; }));
   CommitFrame(ring, 0, CommandRing::kLetSleep);
-  while (executed == 0) std::this_thread::yield();
+  EXPECT_TRUE(Eventually([&] { return executed > 0; }));
 }
 
 TEST(CommandRing, ShowsTheCommandsBehindTheOneThatIsExecuted) {
@@ -155,7 +157,10 @@ TEST(CommandRing, RunsTheIdleCallbackWhenItIsWoken) {
   execute = [](Command&) {};
   CommandRing ring;
   ring.Start(true, Execute, [] { ++idle; });
-  for (uint32_t seen = idle; idle < seen + 3;) ring.Wake();
+  EXPECT_TRUE(Eventually([&] {
+    ring.Wake();
+    return idle >= 3;
+  }));
 }
 
 // The thread goes on after the ring is gone: the address sanitizer looks on.

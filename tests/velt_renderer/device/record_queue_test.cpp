@@ -4,6 +4,8 @@
 
 #include <numeric>
 
+#include "tests/support/eventually.h"
+
 namespace velt_renderer {
 namespace {
 
@@ -133,7 +135,7 @@ TEST_F(RecordQueueTest, LetsTheRecordThreadFallBehindByNoMoreThanSixLists) {
 
   Call(6);
   std::thread opener([&] {
-    while (queue.TakeStatistics().full_waits == 0) std::this_thread::yield();
+    EXPECT_TRUE(Eventually([&] { return queue.TakeStatistics().full_waits > 0; }));
     barrier.Open();
   });
   queue.SubmitPending();
