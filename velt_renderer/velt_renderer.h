@@ -88,6 +88,7 @@ struct Profile {
   BufferLayout buffers;
   uint32_t output_width;
   uint32_t output_height;
+  bool HasOutputSize(uint32_t width, uint32_t height) const { return width == output_width && height == output_height; }
 
   uint32_t scene_resolve_caller;  // the resolve that holds the finished scene before the HUD
   uint32_t scene_resolve_outer_caller;

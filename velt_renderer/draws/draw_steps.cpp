@@ -405,9 +405,7 @@ DrawPath::Step DrawPath::PlaceViewport(Work& work) {
 }
 
 bool DrawPath::IsInView(const Work& work) const {
-  const HostTarget& target = *work.state.reference;
-  return work.draw.view.phase != ViewDraw::Phase::kNone && target.guest_width == work.draw.output_width &&
-         target.guest_height == work.draw.output_height;
+  return work.draw.view.phase != ViewDraw::Phase::kNone && work.draw.HasOutputSize(*work.state.reference);
 }
 
 // Moves the draw with the main 3D view.
@@ -477,9 +475,7 @@ DrawPath::Step DrawPath::PlaceScissor(Work& work) {
 float DrawPath::LodBiasOf(const Work& work) const {
   const HostTarget& target = *work.state.reference;
   float bias = target.kind == TargetKind::kReduced ? std::log2(target.scale.x / render_scale_.x) : 0;
-  if (target.guest_width == work.draw.output_width && target.guest_height == work.draw.output_height) {
-    bias += work.draw.mip_bias;
-  }
+  if (work.draw.HasOutputSize(target)) bias += work.draw.mip_bias;
   return bias;
 }
 

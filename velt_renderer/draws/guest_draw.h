@@ -33,6 +33,10 @@ struct GuestDraw {
   float mip_bias = 0;                // into targets of the game's output size
   uint32_t output_width = 0, output_height = 0;
   ViewDraw view;
+
+  bool HasOutputSize(const HostTarget& target) const {
+    return target.guest_width == output_width && target.guest_height == output_height;
+  }
 };
 
 }  // namespace velt_renderer

@@ -42,10 +42,6 @@ uint32_t PassFlags(const HostTarget& target, bool is_rectangle, const ViewState&
   return result;
 }
 
-bool HasOutputSize(const Profile& profile, const HostTarget& target) {
-  return target.guest_width == profile.output_width && target.guest_height == profile.output_height;
-}
-
 }  // namespace
 
 std::filesystem::path DrawExecution::StorageBase() const {
@@ -108,7 +104,8 @@ void DrawExecution::NoteTargets() {
     CountRun(*target, frame);
   }
   const HostTarget* const main_target = MainTarget();
-  const bool is_offscreen = main_target && !HasOutputSize(*renderer_.startup.profile, *main_target);
+  const bool is_offscreen =
+      main_target && !renderer_.startup.profile->HasOutputSize(main_target->guest_width, main_target->guest_height);
   draw_.is_in_steady_pass = is_offscreen && flags::skip_steady_passes && main_target->run_count >= kSteadyRun;
   draw_.waits_for_pipeline = is_offscreen && flags::wait_offscreen_pipelines && !draw_.is_in_steady_pass;
 }
@@ -124,7 +121,8 @@ void DrawExecution::TimePass(const Command& command) {
   const HostTarget* const target = timer.on() ? MainTarget() : nullptr;
   if (!target) return;
   const bool is_rectangle = renderer_.registers.Get<DrawInitiator>().primitive_type() == kRectangleList;
-  const bool is_full_screen = is_rectangle && HasOutputSize(*renderer_.startup.profile, *target);
+  const bool is_full_screen =
+      is_rectangle && renderer_.startup.profile->HasOutputSize(target->guest_width, target->guest_height);
   const uint64_t shader = is_full_screen && command.pixel_program ? command.pixel_program->hash : 0;
   timer.SwitchTo(timer.NamePass(PassKind::kDraws, target->guest_width, target->guest_height,
                                 PassFlags(*target, is_rectangle, renderer_.view), shader, target->host_format),

@@ -11,10 +11,6 @@ namespace {
 
 using namespace Diligent;
 
-bool HasOutputSize(const Profile& profile, const GuestSurface& surface) {
-  return surface.address != 0 && surface.width == profile.output_width && surface.height == profile.output_height;
-}
-
 // Whether the surface is the output divided by a whole number.
 bool IsScreenFraction(const Profile& profile, const GuestSurface& surface) {
   const int64_t width = surface.width, height = surface.height;
@@ -42,7 +38,7 @@ bool IsShadowMap(RendererObjects& renderer, const GuestSurface& surface, TargetU
 
 TargetKind KindFor(RendererObjects& renderer, const GuestSurface& surface, TargetUse use) {
   const StartupState& startup = renderer.startup;
-  const bool output_sized = HasOutputSize(*startup.profile, surface);
+  const bool output_sized = surface.address != 0 && startup.profile->HasOutputSize(surface.width, surface.height);
   if (output_sized && InReducedView(renderer)) return TargetKind::kReduced;
   const bool fraction =
       !output_sized && startup.profile->reduced_copies_unscaled && IsScreenFraction(*startup.profile, surface);

@@ -87,7 +87,6 @@ std::optional<Destination> FindDestination(RendererObjects& renderer, const Comm
     }
     return std::nullopt;
   }
-  const Profile& profile = *renderer.startup.profile;
   ResolveKey key;
   const auto extent = rex::graphics::texture_layout::DecodeFetchExtent(texture);
   key.address = texture.physical_base_address();
@@ -98,8 +97,7 @@ std::optional<Destination> FindDestination(RendererObjects& renderer, const Comm
   key.cube = texture.dimension() == TextureDimension::kCube;
   key.shadow = source.kind == TargetKind::kShadow;
   key.native = source.kind == TargetKind::kNative;
-  key.reduced =
-      source.kind == TargetKind::kReduced && key.width == profile.output_width && key.height == profile.output_height;
+  key.reduced = source.kind == TargetKind::kReduced && renderer.startup.profile->HasOutputSize(key.width, key.height);
   Destination found{renderer.resolved_textures.GetOrCreate(key), nullptr, resolve.arguments[arguments::kResolveSlice],
                     0, 0};
   if (resolve.has_destination_point) {
@@ -148,8 +146,7 @@ bool NeedsScaling(const HostTarget& source, const ResolvedTexture& texture, bool
 void CopyPackedDepth(RendererObjects& renderer, const Destination& destination, const HostTarget& source,
                      const BlitRect& from, const BlitRect& to) {
   ResolvedTexture& texture = *destination.texture;
-  const Profile& profile = *renderer.startup.profile;
-  const bool has_output_size = texture.key.width == profile.output_width && texture.key.height == profile.output_height;
+  const bool has_output_size = renderer.startup.profile->HasOutputSize(texture.key.width, texture.key.height);
   const bool wanted = texture.packed_wanted || texture.key.reduced || (has_output_size && renderer.startup.pause_view);
   if (!wanted || texture.key.cube || !source.stencil_view) return;
   ITextureView* packed = texture.PackedTexture(renderer.device.render_device, destination.slice);
@@ -181,10 +178,7 @@ void FinishScene(RendererObjects& renderer, const Command& resolve, const Destin
   const Profile& profile = *renderer.startup.profile;
   const ResolveKey& key = destination.texture->key;
   ViewState& view = renderer.view;
-  if (!resolve.is_scene_resolve || destination.slice != 0 || key.width != profile.output_width ||
-      key.height != profile.output_height) {
-    return;
-  }
+  if (!resolve.is_scene_resolve || destination.slice != 0 || !profile.HasOutputSize(key.width, key.height)) return;
   renderer.presenter.KeepScene(*destination.texture);
   if (renderer.antialiasing.mode() == Antialiasing::Mode::kOff) return;
   if (std::exchange(view.antialiased_by_scene_scaling, false)) {
@@ -260,8 +254,8 @@ enum class ViewCopy : uint8_t { kNone, kEnds, kPauses };
 ViewCopy ViewCopyOf(const StartupState& startup, const Command& resolve, const GuestSurface& surface,
                     const ResolveFlags& flags) {
   const Profile& profile = *startup.profile;
-  if (flags.is_depth || surface.width != profile.output_width || surface.height != profile.output_height ||
-      profile.upscale_resolve_caller == 0 || resolve.return_address != profile.upscale_resolve_caller) {
+  if (flags.is_depth || !profile.HasOutputSize(surface.width, surface.height) || profile.upscale_resolve_caller == 0 ||
+      resolve.return_address != profile.upscale_resolve_caller) {
     return ViewCopy::kNone;
   }
   if (startup.pause_view && resolve.outer_return_address == profile.view_pause_caller) return ViewCopy::kPauses;

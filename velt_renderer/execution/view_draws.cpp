@@ -14,10 +14,6 @@ namespace {
 
 using namespace rex::graphics;
 
-bool HasOutputSize(const Profile& profile, uint32_t width, uint32_t height) {
-  return width == profile.output_width && height == profile.output_height;
-}
-
 bool HasViewFeature(const StartupState& startup) {
   return startup.upscaler_on || startup.scene_scaling || startup.ambient_occlusion_on || startup.mip_bias != 0;
 }
@@ -25,7 +21,7 @@ bool HasViewFeature(const StartupState& startup) {
 void RememberTargets(RendererObjects& renderer, const Command& command, const GuestDraw& draw) {
   ViewState& view = renderer.view;
   HostTarget *const color = draw.targets[0], *const depth = draw.targets[GuestDraw::kDepth];
-  if (!color || !HasOutputSize(*renderer.startup.profile, color->guest_width, color->guest_height)) return;
+  if (!color || !renderer.startup.profile->HasOutputSize(color->guest_width, color->guest_height)) return;
   view.scene_color = color;
   view.scene_color_surface = GrowToTiledPass(renderer.tiled_pass, command.surfaces[0]);
   if (!depth) return;
@@ -59,7 +55,7 @@ void LookForView(RendererObjects& renderer, DrawPath& path, const Command& comma
       std::ranges::find_if(command.surfaces, [](const GuestSurface& surface) { return surface.address != 0; });
   if (first == command.surfaces.end()) return;
   const GuestSurface surface = GrowToTiledPass(renderer.tiled_pass, *first);
-  if (!HasOutputSize(*startup.profile, surface.width, surface.height)) return;
+  if (!startup.profile->HasOutputSize(surface.width, surface.height)) return;
 
   const ViewSign sign = path.LookForView(command.vertex_program);
   if (sign == ViewSign::kNone) return;
