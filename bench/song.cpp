@@ -48,7 +48,7 @@ bool StartRenderer(const Settings& settings, const uint8_t* physical_memory) {
   if (!device.Create(nullptr, false, 0) || !renderer->blitter.Initialize(device.render_device)) return false;
   if (settings.leaves_out_recording) LeaveOutRecording(device.render_device);
   renderer->targets.Initialize(device.render_device, renderer->startup.render_scale);
-  renderer->resolved_textures.Initialize(device.render_device, renderer->startup.render_scale);
+  renderer->resolved_textures.Initialize(device.render_device);
   renderer::objects = renderer;
   renderer::PrepareFirstPictures(*renderer);
   renderer->ring.Start(true, settings.execute, &renderer::OnRendererIdle);

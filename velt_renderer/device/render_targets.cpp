@@ -22,12 +22,12 @@ uint32_t NormalizeColorFormat(uint32_t format) {
   return format;
 }
 
+}  // namespace
+
 const char* KindSuffix(TargetKind kind) {
   static constexpr const char* kSuffixes[] = {"", " reduced", " shadow", " native"};
   return kSuffixes[size_t(kind)];
 }
-
-}  // namespace
 
 HostSize ScaledSize(Scale scale, uint32_t guest_width, uint32_t guest_height) {
   const auto scaled = [](float factor, uint32_t size) {

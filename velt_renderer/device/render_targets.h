@@ -32,6 +32,7 @@ enum class TargetKind : uint8_t {
   kShadow = 2,
   kNative = 3,  // the guest's own size
 };
+const char* KindSuffix(TargetKind kind);  // of a texture's name
 
 struct TargetKey {
   // In the order that makes all targets of one place in EDRAM neighbours, the plainest first.
@@ -115,6 +116,7 @@ class RenderTargets {
   ReleaseStats ReleaseUnused(uint64_t frames);
 
   Diligent::TEXTURE_FORMAT HostDepthFormat(uint32_t guest_format) const;
+  Scale ScaleOf(TargetKind kind) const;  // also of the textures resolved from such targets
 
   // By kind; set at start.
   Scale render_scale;
@@ -127,7 +129,6 @@ class RenderTargets {
     HostTarget* target = nullptr;
   };
   bool Create(const TargetKey& key, HostTarget& target);
-  Scale ScaleOf(TargetKind kind) const;
 
   Diligent::IRenderDevice* device_ = nullptr;
   bool has_d24s8_ = true;

@@ -25,19 +25,15 @@ const char* LineEnd(uint32_t& lines) {
   return ++lines == kMostLines ? " (not logged again)" : "";
 }
 
-const char* KindText(const ResolveKey& key) {
-  if (key.shadow) return " (shadow map)";
-  if (key.native) return " (native: a reduced copy of the screen, D127)";
-  return key.reduced ? " (reduced: from the reduced targets of a view over two frames, D159)" : "";
+const char* KindText(TargetKind kind) {
+  static constexpr const char* kTexts[] = {"", " (reduced: from the reduced targets of a view over two frames, D159)",
+                                           " (shadow map)", " (native: a reduced copy of the screen, D127)"};
+  return kTexts[size_t(kind)];
 }
 
 std::string NameOf(const ResolveKey& key) {
   return fmt::format("VeltRenderer resolve {}{}x{}x{} at {}{}", key.cube ? "cube " : "", key.width, key.height,
-                     key.layers, key.address,
-                     key.shadow    ? " shadow"
-                     : key.native  ? " native"
-                     : key.reduced ? " reduced"
-                                   : "");
+                     key.layers, key.address, KindSuffix(key.kind));
 }
 
 uint64_t MemoryOf(const ResolvedTexture& texture) {
@@ -133,11 +129,6 @@ ITextureView* ResolvedTexture::PackedTexture(IRenderDevice* device, uint32_t sli
 }
 
 ResolvedTextures::~ResolvedTextures() { SetGuestMemory({}); }
-
-void ResolvedTextures::Initialize(IRenderDevice* device, Scale scale) {
-  device_ = device;
-  render_scale = reduced_scale = shadow_scale = scale;
-}
 
 void ResolvedTextures::SetGuestMemory(GuestMemoryAccess access) {
   if (callback_) access_.memory->UnregisterPhysicalMemoryInvalidationCallback(callback_);
@@ -239,7 +230,7 @@ void ResolvedTextures::ReleaseMarks(uint32_t start, uint32_t length) {
   }
 }
 
-ResolvedTexture* ResolvedTextures::GetOrCreate(ResolveKey key) {
+ResolvedTexture* ResolvedTextures::GetOrCreate(ResolveKey key, Scale scale) {
   ApplyInvalidations();
   if (key.cube) key.layers = 6;
   const auto [entry, is_new] = textures_.try_emplace(key);
@@ -247,19 +238,20 @@ ResolvedTexture* ResolvedTextures::GetOrCreate(ResolveKey key) {
   if (is_new) {
     ++generation_;
     texture.key = key;
+    texture.scale = scale;
     texture.last_used_frame = frame_;
-    if (!Create(key, texture)) texture.texture = nullptr;
+    if (!Create(texture)) texture.texture = nullptr;
   }
   return texture.texture ? &texture : nullptr;
 }
 
-bool ResolvedTextures::Create(const ResolveKey& key, ResolvedTexture& texture) {
+bool ResolvedTextures::Create(ResolvedTexture& texture) {
+  const ResolveKey& key = texture.key;
   texture.host_format = ResolveHostFormat(key.format);
   if (texture.host_format == TEX_FORMAT_UNKNOWN) {
     rex::log::Warn("[velt_renderer] resolve to texture format {} not supported", key.format);
     return false;
   }
-  texture.scale = key.shadow ? shadow_scale : key.native ? Scale{} : key.reduced ? reduced_scale : render_scale;
   const HostSize size = ScaledSize(texture.scale, key.width, key.height);
   const std::string name = NameOf(key);
   TextureDesc desc;
@@ -281,8 +273,8 @@ bool ResolvedTextures::Create(const ResolveKey& key, ResolvedTexture& texture) {
     texture.view_2d = texture.texture->CreateView(view);
   }
   rex::log::Info("[velt_renderer] new resolve target: {:#x} {}x{}x{}{}{} guest format {} ({}x{} on the host)",
-                 key.address, key.width, key.height, key.layers, key.cube ? " cube" : "", KindText(key), key.format,
-                 size.width, size.height);
+                 key.address, key.width, key.height, key.layers, key.cube ? " cube" : "", KindText(key.kind),
+                 key.format, size.width, size.height);
   return true;
 }
 

@@ -26,9 +26,7 @@ struct ResolveKey {
   uint32_t height = 0;
   uint32_t layers = 1;  // 6 for a cube
   bool cube = false;
-  bool shadow = false;  // the kind of target that it was resolved from
-  bool native = false;
-  bool reduced = false;
+  TargetKind kind = TargetKind::kScaled;  // of the target that it was resolved from
   auto operator<=>(const ResolveKey&) const = default;
 };
 
@@ -84,12 +82,12 @@ class ResolvedTextures {
 
   ResolvedTextures() = default;
   ~ResolvedTextures();
-  void Initialize(Diligent::IRenderDevice* device, Scale render_scale);
+  void Initialize(Diligent::IRenderDevice* device) { device_ = device; }
   void SetGuestMemory(GuestMemoryAccess access);  // an empty one detaches
 
   // Drops what the game has written over since the last call; every look-up does so first.
   void ApplyInvalidations();
-  ResolvedTexture* GetOrCreate(ResolveKey key);                     // null when it can't be made
+  ResolvedTexture* GetOrCreate(ResolveKey key, Scale scale = {});   // null when it can't be made
   void NoteResolve(ResolvedTexture& texture, uint32_t guest_size);  // after it was drawn into
   // The newest at the address, or null when guest memory has changed since, whatever older ones there are.
   ResolvedTexture* FindNewest(uint32_t address);
@@ -108,11 +106,6 @@ class ResolvedTextures {
   // take more than the budget.
   ReleaseStats ReleaseUnused(uint64_t frames, uint64_t budget);
   Events TakeEvents();
-
-  // By the kind of target that is resolved; set at start.
-  Scale render_scale;
-  Scale reduced_scale;
-  Scale shadow_scale;
 
  private:
   struct Range {
@@ -135,7 +128,7 @@ class ResolvedTextures {
   void Invalidate(ResolvedTexture& texture, const Range& range, const char* reason);
   void ReleaseMarks(uint32_t start, uint32_t length);
   ResolvedTexture* Newest(uint32_t address, const bool* cube);
-  bool Create(const ResolveKey& key, ResolvedTexture& texture);
+  bool Create(ResolvedTexture& texture);
 
   Diligent::IRenderDevice* device_ = nullptr;
   std::map<ResolveKey, ResolvedTexture> textures_;  // also those that could not be made

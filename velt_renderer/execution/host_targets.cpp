@@ -159,7 +159,7 @@ void CarryColorIntoDepth(RendererObjects& renderer, const GuestSurface& depth_su
   ResolvedTexture* resolved =
       color->read_resolve_address != 0 ? renderer.resolved_textures.FindNewest(color->read_resolve_address) : nullptr;
   const bool from_resolve = resolved && resolved->resolve_sequence == color->read_resolve_sequence &&
-                            resolved->view_2d && !resolved->key.shadow;
+                            resolved->view_2d && resolved->key.kind != TargetKind::kShadow;
   if (from_resolve) {
     copied.width = std::min(copied.width, resolved->key.width);
     copied.height = std::min(copied.height, resolved->key.height);

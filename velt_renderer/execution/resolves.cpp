@@ -95,11 +95,12 @@ std::optional<Destination> FindDestination(RendererObjects& renderer, const Comm
   key.height = extent.height_minus_1 + 1;
   key.layers = extent.depth_minus_1 + 1;
   key.cube = texture.dimension() == TextureDimension::kCube;
-  key.shadow = source.kind == TargetKind::kShadow;
-  key.native = source.kind == TargetKind::kNative;
-  key.reduced = source.kind == TargetKind::kReduced && renderer.startup.profile->HasOutputSize(key.width, key.height);
-  Destination found{renderer.resolved_textures.GetOrCreate(key), nullptr, resolve.arguments[arguments::kResolveSlice],
-                    0, 0};
+  // Of the reduced targets only the view itself is kept so.
+  const bool is_enlarged =
+      source.kind == TargetKind::kReduced && !renderer.startup.profile->HasOutputSize(key.width, key.height);
+  key.kind = is_enlarged ? TargetKind::kScaled : source.kind;
+  Destination found{renderer.resolved_textures.GetOrCreate(key, renderer.targets.ScaleOf(key.kind)), nullptr,
+                    resolve.arguments[arguments::kResolveSlice], 0, 0};
   if (resolve.has_destination_point) {
     found.x = resolve.destination_point[0];
     found.y = resolve.destination_point[1];
@@ -139,7 +140,7 @@ BlitOptions OptionsFor(const RendererObjects& renderer, const Command& resolve, 
 
 bool NeedsScaling(const HostTarget& source, const ResolvedTexture& texture, bool is_alias) {
   if (is_alias || source.scale != texture.scale) return true;
-  return source.kind == TargetKind::kReduced && !texture.key.reduced;
+  return source.kind == TargetKind::kReduced && texture.key.kind != TargetKind::kReduced;
 }
 
 // Depth and stencil as one word a pixel, for draws that read the texture so.
@@ -147,7 +148,8 @@ void CopyPackedDepth(RendererObjects& renderer, const Destination& destination, 
                      const BlitRect& from, const BlitRect& to) {
   ResolvedTexture& texture = *destination.texture;
   const bool has_output_size = renderer.startup.profile->HasOutputSize(texture.key.width, texture.key.height);
-  const bool wanted = texture.packed_wanted || texture.key.reduced || (has_output_size && renderer.startup.pause_view);
+  const bool wanted = texture.packed_wanted || texture.key.kind == TargetKind::kReduced ||
+                      (has_output_size && renderer.startup.pause_view);
   if (!wanted || texture.key.cube || !source.stencil_view) return;
   ITextureView* packed = texture.PackedTexture(renderer.device.render_device, destination.slice);
   if (!packed) return;

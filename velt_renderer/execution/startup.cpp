@@ -64,7 +64,7 @@ void SetRenderScale(RendererObjects& renderer) {
                       : std::string(),
        profile.output_width, profile.output_height, width, height, window.Width, window.Height);
   renderer.targets.Initialize(renderer.device.render_device, state.render_scale);
-  renderer.resolved_textures.Initialize(renderer.device.render_device, state.render_scale);
+  renderer.resolved_textures.Initialize(renderer.device.render_device);
   if (state.render_scale_below_1) {
     Info(
         "[velt_renderer] the render scale is below 1 (D175): the targets of the game's {}x{} output at {}x{}, every "
@@ -82,7 +82,7 @@ void SetShadowScale(RendererObjects& renderer) {
   state.shadow_scale_on = scale > std::max(state.render_scale.x, state.render_scale.y);
   if (!state.shadow_scale_on) return;
   state.shadow_scale = {static_cast<float>(scale), static_cast<float>(scale)};
-  renderer.targets.shadow_scale = renderer.resolved_textures.shadow_scale = state.shadow_scale;
+  renderer.targets.shadow_scale = state.shadow_scale;
   Info(
       "[velt_renderer] shadow maps at scale {:.4f} (velt_renderer_shadow_scale; the render scale is {:.4f} x {:.4f}): "
       "a 1024x1024 map is {}x{} on the host",

@@ -35,7 +35,7 @@ void ReduceView(RendererObjects& renderer, uint32_t width, uint32_t height) {
   state.reduced_view = true;
   state.reduced_view_scale = {static_cast<float>(width) / static_cast<float>(profile.output_width),
                               static_cast<float>(height) / static_cast<float>(profile.output_height)};
-  renderer.targets.reduced_scale = renderer.resolved_textures.reduced_scale = state.reduced_view_scale;
+  renderer.targets.reduced_scale = state.reduced_view_scale;
 }
 
 std::string DescribeUpscaler(const RendererObjects& renderer) {

@@ -172,7 +172,7 @@ bool TextureBindings::ResolvedKeyFlag(uint32_t slot, const TextureFetchConstant&
   SyncGeneration();
   return Ask(scaled_resolves_[slot], fetch, [&] {
     const ResolvedTexture* resolved = ResolvedTextureFor(fetch);
-    return resolved && !resolved->key.native;
+    return resolved && resolved->key.kind != TargetKind::kNative;
   });
 }
 

@@ -52,7 +52,7 @@ class ResolvedTexturesTest : public KitTest {
   static constexpr uint32_t kSize = 64 * 32 * 4;
 
   ResolvedTexturesTest() {
-    textures.Initialize(device, {});
+    textures.Initialize(device);
     GuestMemoryAccess access;
     access.memory = memory.get();
     // As the GPU's copy of guest memory does: from now on a write is told.

@@ -35,8 +35,8 @@ TEST_F(FloatConstantsTest, SampleOffsetsAreTexelsOfEitherSide) {
   const Profile::SampleOffsetConstants offsets = {.stage = 1, .first_register = 0, .register_count = 1};
   constants.sample_offsets = {&offsets, 1};
   SetFetch(0, TextureWriter(physical(), {.width = kWidth, .height = kHeight}).fetch);
-  resolved.render_scale = {2, 2};
-  ResolvedTexture* drawn = resolved.GetOrCreate({.address = 0x400000, .format = 6, .width = kWidth, .height = kHeight});
+  ResolvedTexture* drawn =
+      resolved.GetOrCreate({.address = 0x400000, .format = 6, .width = kWidth, .height = kHeight}, {2, 2});
   ASSERT_TRUE(drawn);
   resolved.NoteResolve(*drawn, kWidth * kHeight * 4);
 

@@ -39,7 +39,7 @@ class ViewMotionTest : public KitTest {
     device = gpu.render_device;
     context = gpu.context;
     targets.Initialize(device, {});
-    resolved.Initialize(device, {});
+    resolved.Initialize(device);
     path = std::make_unique<DrawPath>(gpu, *registers, *memory, resolved, Scale());
     EXPECT_TRUE(path->Initialize({}));
     const GuestSurface color{1, kWidth, 0, kWidth, kHeight, false}, depth{2, kWidth, 720, kWidth, kHeight, true};

@@ -37,7 +37,7 @@ class CommandsTest : public KitTest {
     renderer->device.record_queue = std::make_unique<RecordQueue>(context);
     ASSERT_TRUE(renderer->blitter.Initialize(device));
     renderer->targets.Initialize(device, {scale, scale});
-    renderer->resolved_textures.Initialize(device, {scale, scale});
+    renderer->resolved_textures.Initialize(device);
     renderer->resolved_textures.SetGuestMemory({memory.get(),
                                                 [this](uint32_t start, uint32_t size) {
                                                   memory->EnablePhysicalMemoryAccessCallbacks(start, size, true, false);

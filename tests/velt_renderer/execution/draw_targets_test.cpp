@@ -52,7 +52,7 @@ class DrawTargetsTest : public KitTest {
     ASSERT_TRUE(renderer.blitter.Initialize(device));
     renderer.targets.Initialize(device, {});
     renderer.targets.reduced_scale = renderer.startup.reduced_view_scale = {0.5f, 0.5f};
-    renderer.resolved_textures.Initialize(device, {});
+    renderer.resolved_textures.Initialize(device);
     SetUpSquare(renderer.registers, *runtime.memory(), kWidth, kHeight);
   }
   void TearDown() override { renderer.draws.Stop(); }

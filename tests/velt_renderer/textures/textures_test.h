@@ -10,7 +10,7 @@ namespace velt_renderer {
 class TexturesTest : public DrawsTest {
  protected:
   explicit TexturesTest(bool has_bc = true) : DrawsTest(has_bc) {
-    resolved.Initialize(device, {});
+    resolved.Initialize(device);
     resolved.SetGuestMemory({memory.get(),
                              [this](uint32_t address, uint32_t size) { guest.MarkResolved(address, size); },
                              [this](uint32_t address, uint32_t size) { guest.UnmarkResolved(address, size); }});
