@@ -179,6 +179,20 @@ TailPosition PackedMipPosition(uint32_t width, uint32_t height, uint32_t depth, 
 
 GuestLayout ComputeGuestLayout(const TextureShape& shape) { return Layout(shape).Compute(); }
 
+LevelLayout ComputeBaseLayout(const TextureFetchConstant& fetch) {
+  const FetchExtent extent = DecodeFetchExtent(fetch);
+  return ComputeGuestLayout({.dimension = fetch.dimension(),
+                             .pitch = fetch.pitch(),
+                             .width = extent.width_minus_1 + 1,
+                             .height = extent.height_minus_1 + 1,
+                             .depth = extent.depth_minus_1 + 1,
+                             .tiled = fetch.tiled(),
+                             .format = fetch.format(),
+                             .packed_mips = fetch.packed_mips(),
+                             .has_base = true})
+      .base;
+}
+
 using uint = uint32_t;
 #include "graphics/textures/tiled_address.glsl"
 

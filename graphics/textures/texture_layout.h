@@ -67,7 +67,8 @@ struct TextureShape {
   bool has_base = false;
   uint32_t last_level = 0;
 };
-GuestLayout ComputeGuestLayout(const TextureShape& shape);  // all zero for a texture without texels
+GuestLayout ComputeGuestLayout(const TextureShape& shape);         // all zero for a texture without texels
+LevelLayout ComputeBaseLayout(const TextureFetchConstant& fetch);  // of the level that a resolve writes
 
 // Byte offset of a block in a tiled level; sizes and positions in blocks.
 uint32_t TiledOffset2D(uint32_t x, uint32_t y, uint32_t pitch, uint32_t log2_bytes_per_block);

@@ -118,23 +118,14 @@ void ExecuteReadBack(RendererObjects& renderer, const Command& read_back) {
   if (!memory) return;
 
   const auto start = std::chrono::steady_clock::now();
-  texture_layout::TextureShape shape;
-  shape.pitch = fetch.pitch();
-  shape.width = texture->key.width;
-  shape.height = texture->key.height;
-  shape.depth = 1;
-  shape.tiled = fetch.tiled();
-  shape.format = fetch.format();
-  shape.packed_mips = fetch.packed_mips();
-  shape.has_base = true;
-  const texture_layout::LevelLayout layout = ComputeGuestLayout(shape).base;
+  const texture_layout::LevelLayout layout = texture_layout::ComputeBaseLayout(fetch);
   const uint64_t offset = texture->key.address & 0x1FFFFFFF;
   const GuestImage guest{memory,
                          uint32_t(std::min<uint64_t>(layout.size, rex::memory::kPhysicalSize - offset)),
                          layout.row_pitch,
                          fetch.pitch() * 32,
-                         shape.width,
-                         shape.height,
+                         texture->key.width,
+                         texture->key.height,
                          fetch.endianness(),
                          fetch.tiled()};
   if (!CopyTextureToGuest(renderer, *texture, guest)) return;

@@ -160,21 +160,6 @@ void CopyPackedDepth(RendererObjects& renderer, const Destination& destination, 
   texture.packed_ready = true;
 }
 
-// Bytes of guest memory that the console would have written.
-uint32_t GuestSize(const TextureFetchConstant& texture, const ResolveKey& key) {
-  rex::graphics::texture_layout::TextureShape shape;
-  shape.dimension = texture.dimension();
-  shape.pitch = texture.pitch();
-  shape.width = key.width;
-  shape.height = key.height;
-  shape.depth = key.layers;
-  shape.tiled = texture.tiled();
-  shape.format = key.format;
-  shape.packed_mips = texture.packed_mips();
-  shape.has_base = true;
-  return ComputeGuestLayout(shape).base.size;
-}
-
 // The copy that holds the finished scene is kept and smoothed before the HUD is drawn over it.
 void FinishScene(RendererObjects& renderer, const Command& resolve, const Destination& destination) {
   const Profile& profile = *renderer.startup.profile;
@@ -235,7 +220,8 @@ bool Copy(RendererObjects& renderer, const Command& resolve, const GuestSurface&
   texture.packed_ready = false;
   if (flags.is_depth && !scaled) CopyPackedDepth(renderer, *destination, *source.target, from, to);
   if (!flags.is_depth) FinishScene(renderer, resolve, *destination);
-  renderer.resolved_textures.NoteResolve(texture, GuestSize(TextureFetchConstant{resolve.texture}, texture.key));
+  const auto guest = rex::graphics::texture_layout::ComputeBaseLayout(TextureFetchConstant{resolve.texture});
+  renderer.resolved_textures.NoteResolve(texture, guest.size);
   return true;
 }
 
