@@ -23,10 +23,6 @@ using rex::log::Error;
 using rex::log::Info;
 using rex::log::Warn;
 
-uint32_t HostSize(uint32_t guest_size, double scale) {
-  return static_cast<uint32_t>(std::max(1.0, std::floor(guest_size * scale + 0.5)));
-}
-
 bool ObjectLayoutComplete(const Profile::ObjectLayout& layout) {
   const int32_t offsets[] = {layout.texture_fetch_constant, layout.surface_info, layout.surface_target_info,
                              layout.surface_size};
@@ -55,21 +51,20 @@ void SetRenderScale(RendererObjects& renderer) {
   state.render_scale = chosen.scale;
   state.camera_widening = chosen.camera_widening;
   state.render_scale_below_1 = chosen.scale.x < 1 || chosen.scale.y < 1;
-  const uint32_t width = HostSize(profile.output_width, chosen.scale.x),
-                 height = HostSize(profile.output_height, chosen.scale.y);
+  const HostSize drawn = ScaledSize(chosen.scale, profile.output_width, profile.output_height);
   Info("[velt_renderer] render scale {:.4f} x {:.4f} ({}{}): the game's {}x{} rendered at {}x{}, for a {}x{} output",
        chosen.scale.x, chosen.scale.y,
        flags::resolution_scale > 0 ? "velt_renderer_resolution_scale" : "from the output",
        chosen.widened ? fmt::format(", filling it: the game's cameras widened by {:.4f}", chosen.camera_widening)
                       : std::string(),
-       profile.output_width, profile.output_height, width, height, window.Width, window.Height);
+       profile.output_width, profile.output_height, drawn.width, drawn.height, window.Width, window.Height);
   renderer.targets.Initialize(renderer.device.render_device, state.render_scale);
   renderer.resolved_textures.Initialize(renderer.device.render_device);
   if (state.render_scale_below_1) {
     Info(
         "[velt_renderer] the render scale is below 1 (D175): the targets of the game's {}x{} output at {}x{}, every "
         "smaller one at least at its own size (scale 1), the shadow maps at least at scale 1",
-        profile.output_width, profile.output_height, width, height);
+        profile.output_width, profile.output_height, drawn.width, drawn.height);
   }
 }
 
@@ -83,10 +78,11 @@ void SetShadowScale(RendererObjects& renderer) {
   if (!state.shadow_scale_on) return;
   state.shadow_scale = {static_cast<float>(scale), static_cast<float>(scale)};
   renderer.targets.shadow_scale = state.shadow_scale;
+  const HostSize map = ScaledSize(state.shadow_scale, 1024, 1024);
   Info(
       "[velt_renderer] shadow maps at scale {:.4f} (velt_renderer_shadow_scale; the render scale is {:.4f} x {:.4f}): "
       "a 1024x1024 map is {}x{} on the host",
-      scale, state.render_scale.x, state.render_scale.y, HostSize(1024, scale), HostSize(1024, scale));
+      scale, state.render_scale.x, state.render_scale.y, map.width, map.height);
 }
 
 void SetResolves(StartupState& state) {
