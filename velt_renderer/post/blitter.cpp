@@ -48,14 +48,7 @@ bool Blitter::Initialize(IRenderDevice* device) {
     made = MakeShader(device, SHADER_TYPE_PIXEL, std::string(kBlitHeader).append(shader.text), shader.name);
     if (!made) return false;
   }
-  BufferDesc desc;
-  desc.Name = "VeltRenderer blit constants";
-  desc.Size = sizeof(Constants);
-  desc.BindFlags = BIND_UNIFORM_BUFFER;
-  desc.Usage = USAGE_DYNAMIC;
-  desc.CPUAccessFlags = CPU_ACCESS_WRITE;
-  constants_ = device->CreateBuffer(desc);
-  return vertex_shader_ && constants_;
+  return vertex_shader_ && constants_.Create(device, "VeltRenderer blit constants", sizeof(Constants));
 }
 
 void Blitter::Blit(IDeviceContext* context, ITextureView* source, BlitKind kind, const BlitRect& from,
@@ -107,11 +100,7 @@ void Blitter::FillDepthStencil(IDeviceContext* context, ITextureView* target, co
 
 void Blitter::Draw(IDeviceContext* context, const Pipeline& pipeline, const Constants& constants, ITextureView* target,
                    bool target_is_depth, const BlitRect& rect) {
-  void* mapped = context->MapBuffer(constants_, MAP_WRITE, MAP_FLAG_DISCARD);
-  if (!mapped) return;
-  std::memcpy(mapped, &constants, sizeof constants);
-  context->UnmapBuffer(constants_, MAP_WRITE);
-
+  if (!constants_.Write(context, &constants, sizeof constants)) return;
   context->SetRenderTargets(target_is_depth ? 0 : 1, target_is_depth ? nullptr : &target,
                             target_is_depth ? target : nullptr, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   const Viewport viewport{float(rect.x), float(rect.y), float(rect.width), float(rect.height)};
@@ -144,7 +133,8 @@ struct Blitter::Wanted {
 MadeAhead<Blitter::Pipeline>& Blitter::FindPipeline(BlitKind kind, TEXTURE_FORMAT target_format, uint8_t option) {
   const auto [entry, is_new] = pipelines_.try_emplace({kind, target_format, option});
   if (is_new) {
-    const Wanted wanted{kind, target_format, option, device_, vertex_shader_, pixel_shaders_[size_t(kind)], constants_};
+    const Wanted wanted{
+        kind, target_format, option, device_, vertex_shader_, pixel_shaders_[size_t(kind)], constants_.buffer()};
     entry->second = MadeAhead<Pipeline>([wanted] { return CreatePipeline(wanted); });
   }
   return entry->second;

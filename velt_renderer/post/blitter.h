@@ -9,6 +9,7 @@
 
 #include "graphics_kit/render_device.h"
 #include "velt_renderer/device/made_ahead.h"
+#include "velt_renderer/post/pass_constants.h"
 
 namespace velt_renderer {
 
@@ -88,7 +89,7 @@ class Blitter {
   Diligent::RefPtr<Diligent::IRenderDevice> device_;
   Diligent::RefPtr<Diligent::IShader> vertex_shader_;
   std::array<Diligent::RefPtr<Diligent::IShader>, 13> pixel_shaders_;  // by kind
-  Diligent::RefPtr<Diligent::IBuffer> constants_;
+  PassConstants constants_;
   std::map<std::tuple<BlitKind, Diligent::TEXTURE_FORMAT, uint8_t>, MadeAhead<Pipeline>> pipelines_;
 };
 

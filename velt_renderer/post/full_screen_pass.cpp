@@ -1,6 +1,5 @@
 #include "velt_renderer/post/full_screen_pass.h"
 
-#include <cstring>
 #include <vector>
 
 #include "rex/logging.h"
@@ -14,25 +13,6 @@ SamplerDesc ClampedSampler(FILTER_TYPE filter) {
   SamplerDesc sampler;
   sampler.MinFilter = sampler.MagFilter = sampler.MipFilter = filter;
   return sampler;
-}
-
-bool PassConstants::Create(IRenderDevice* device, const char* name, uint32_t size) {
-  BufferDesc desc;
-  desc.Name = name;
-  desc.Size = size;
-  desc.BindFlags = BIND_UNIFORM_BUFFER;
-  desc.Usage = USAGE_DYNAMIC;
-  desc.CPUAccessFlags = CPU_ACCESS_WRITE;
-  buffer_ = device->CreateBuffer(desc);
-  return buffer_ != nullptr;
-}
-
-bool PassConstants::Write(IDeviceContext* context, const void* data, size_t size) {
-  void* mapped = context->MapBuffer(buffer_, MAP_WRITE, MAP_FLAG_DISCARD);
-  if (!mapped) return false;
-  std::memcpy(mapped, data, size);
-  context->UnmapBuffer(buffer_, MAP_WRITE);
-  return true;
 }
 
 bool FullScreenPass::Create(IRenderDevice* device, const FullScreenPassDesc& desc) {

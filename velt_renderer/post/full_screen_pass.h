@@ -7,6 +7,7 @@
 
 #include "graphics_kit/render_device.h"
 #include "velt_renderer/post/blitter.h"
+#include "velt_renderer/post/pass_constants.h"
 
 namespace velt_renderer {
 
@@ -16,17 +17,6 @@ struct PassTexture {
 };
 
 Diligent::SamplerDesc ClampedSampler(Diligent::FILTER_TYPE filter);
-
-// A uniform buffer that is written anew for every pass.
-class PassConstants {
- public:
-  bool Create(Diligent::IRenderDevice* device, const char* name, uint32_t size);
-  bool Write(Diligent::IDeviceContext* context, const void* data, size_t size);  // false: there is no memory
-  Diligent::IBuffer* buffer() const { return buffer_; }
-
- private:
-  Diligent::RefPtr<Diligent::IBuffer> buffer_;
-};
 
 struct FullScreenPassDesc {
   const char* name;  // of the pipeline; the shaders' names add " VS" and " PS"

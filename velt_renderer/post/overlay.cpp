@@ -60,15 +60,9 @@ Rect ScissorInPixels(float left, float top, float right, float bottom, float sca
 
 bool Overlay::Initialize(IRenderDevice* device, TEXTURE_FORMAT target_format) {
   device_ = device;
-  BufferDesc desc;
-  desc.Name = "VeltRenderer overlay constants";
-  desc.Size = 4 * sizeof(float);
-  desc.BindFlags = BIND_UNIFORM_BUFFER;
-  desc.Usage = USAGE_DYNAMIC;
-  desc.CPUAccessFlags = CPU_ACCESS_WRITE;
-  constants_ = device->CreateBuffer(desc);
   white_ = std::make_shared<TextureEntry>(TextureEntry{1, 1, {0xFF, 0xFF, 0xFF, 0xFF}, nullptr, nullptr});
-  return constants_ && CreatePipeline(target_format);
+  return constants_.Create(device, "VeltRenderer overlay constants", 4 * sizeof(float)) &&
+         CreatePipeline(target_format);
 }
 
 bool Overlay::CreatePipeline(TEXTURE_FORMAT target_format) {
@@ -104,7 +98,7 @@ bool Overlay::CreatePipeline(TEXTURE_FORMAT target_format) {
   blend.DestBlendAlpha = BLEND_FACTOR_INV_SRC_ALPHA;
   pipeline_ = device_->CreateGraphicsPipelineState(info);
   if (!pipeline_) return false;
-  pipeline_->GetStaticVariableByName(SHADER_TYPE_VERTEX, "OverlayConstants")->Set(constants_);
+  pipeline_->GetStaticVariableByName(SHADER_TYPE_VERTEX, "OverlayConstants")->Set(constants_.buffer());
   return true;
 }
 
@@ -262,11 +256,8 @@ void Overlay::DrawPresented(IDeviceContext* context, ITextureView* target, uint3
             list.indices.size() * sizeof list.indices[0])) {
     return;
   }
-  void* mapped = context->MapBuffer(constants_, MAP_WRITE, MAP_FLAG_DISCARD);
-  if (!mapped) return;
   const float scale_offset[4] = {2.0f / list.width, -2.0f / list.height, -1.0f, 1.0f};
-  std::memcpy(mapped, scale_offset, sizeof scale_offset);
-  context->UnmapBuffer(constants_, MAP_WRITE);
+  if (!constants_.Write(context, scale_offset, sizeof scale_offset)) return;
 
   context->SetRenderTargets(1, &target, nullptr, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
   context->SetPipelineState(pipeline_);

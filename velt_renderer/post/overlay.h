@@ -14,6 +14,7 @@
 #include "rex/ui/imgui_drawer.h"
 #include "rex/ui/presenter.h"
 #include "rex/ui/window.h"
+#include "velt_renderer/post/pass_constants.h"
 
 namespace velt_renderer {
 
@@ -77,7 +78,7 @@ class Overlay final : public rex::ui::ImmediateDrawer {
 
   Diligent::RefPtr<Diligent::IRenderDevice> device_;
   Diligent::RefPtr<Diligent::IPipelineState> pipeline_;
-  Diligent::RefPtr<Diligent::IBuffer> constants_;
+  PassConstants constants_;
   StreamBuffer vertices_;
   StreamBuffer indices_;
   std::shared_ptr<TextureEntry> white_;

@@ -1,0 +1,28 @@
+#include "velt_renderer/post/pass_constants.h"
+
+#include <cstring>
+
+namespace velt_renderer {
+
+using namespace Diligent;
+
+bool PassConstants::Create(IRenderDevice* device, const char* name, uint32_t size) {
+  BufferDesc desc;
+  desc.Name = name;
+  desc.Size = size;
+  desc.BindFlags = BIND_UNIFORM_BUFFER;
+  desc.Usage = USAGE_DYNAMIC;
+  desc.CPUAccessFlags = CPU_ACCESS_WRITE;
+  buffer_ = device->CreateBuffer(desc);
+  return buffer_ != nullptr;
+}
+
+bool PassConstants::Write(IDeviceContext* context, const void* data, size_t size) {
+  void* mapped = context->MapBuffer(buffer_, MAP_WRITE, MAP_FLAG_DISCARD);
+  if (!mapped) return false;
+  std::memcpy(mapped, data, size);
+  context->UnmapBuffer(buffer_, MAP_WRITE);
+  return true;
+}
+
+}  // namespace velt_renderer
