@@ -2,11 +2,11 @@
 
 #include <windows.h>
 
-#include <array>
 #include <cstdio>
 #include <string>
 
 #include "default_xex_crc32.h"
+#include "files/crc32.h"
 #include "files/file_handle.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
@@ -15,16 +15,6 @@ namespace quor {
 namespace {
 
 constexpr const wchar_t* kTitle = L"Velloran: Corvenna";
-
-constexpr std::array<uint32_t, 256> kCrcTable = [] {
-  std::array<uint32_t, 256> table{};
-  for (uint32_t byte = 0; byte < 256; ++byte) {
-    uint32_t value = byte;
-    for (int bit = 0; bit < 8; ++bit) value = value & 1 ? value >> 1 ^ 0xEDB88320u : value >> 1;
-    table[byte] = value;
-  }
-  return table;
-}();
 
 void ShowMissing(const std::filesystem::path& game_data, const std::filesystem::path& executable) {
   rex::log::Error("[startup] Game files not found: {} does not exist", rex::path_to_utf8(executable));
@@ -48,12 +38,6 @@ bool AskWhetherToStart(const std::string& executable, uint32_t crc) {
 
 }  // namespace
 
-uint32_t Crc32(std::string_view bytes) {
-  uint32_t value = ~0u;
-  for (char byte : bytes) value = value >> 8 ^ kCrcTable[(value ^ static_cast<uint8_t>(byte)) & 0xFF];
-  return ~value;
-}
-
 bool CheckGameFiles(const std::filesystem::path& game_data) {
   const std::filesystem::path executable = game_data / "default.xex";
   const files::FileHandle file = files::FileHandle::ForReading(executable);
@@ -61,10 +45,9 @@ bool CheckGameFiles(const std::filesystem::path& game_data) {
     ShowMissing(game_data, executable);
     return false;
   }
-  std::string bytes;  // fewer than it holds where the disk is damaged: the checksum tells
-  char block[65536];
-  while (const size_t size = file.Read(block, sizeof block)) bytes.append(block, size);
-  const uint32_t crc = Crc32(bytes);
+  uint32_t crc = 0;  // of fewer bytes than it holds where the disk is damaged: another one then
+  uint8_t block[65536];
+  while (const size_t size = file.Read(block, sizeof block)) crc = files::Crc32(block, size, crc);
   if (crc != kDefaultXexCrc32) return AskWhetherToStart(rex::path_to_utf8(executable), crc);
   rex::log::Info("[startup] {}: CRC32 {:08X} (expected version)", rex::path_to_utf8(executable), crc);
   return true;

@@ -110,16 +110,6 @@ class Walk {
   uint64_t table_bytes_ = 0;
 };
 
-constexpr std::array<uint32_t, 256> kCrcTable = [] {
-  std::array<uint32_t, 256> table{};
-  for (uint32_t index = 0; index < 256; ++index) {
-    uint32_t value = index;
-    for (int bit = 0; bit < 8; ++bit) value = value >> 1 ^ (value & 1 ? 0xEDB88320 : 0);
-    table[index] = value;
-  }
-  return table;
-}();
-
 }  // namespace
 
 DiscResult ListDiscVolume(const DiscSource& source, DiscListing& listing) {
@@ -136,12 +126,6 @@ DiscResult ListDiscVolume(const DiscSource& source, DiscListing& listing) {
     return listed && !listing.files.empty() ? kDiscListed : kDiscBadListing;
   }
   return kDiscNoVolume;
-}
-
-uint32_t Crc32(const uint8_t* bytes, size_t length, uint32_t running) {
-  uint32_t value = ~running;
-  for (size_t index = 0; index < length; ++index) value = value >> 8 ^ kCrcTable[(value ^ bytes[index]) & 0xFF];
-  return ~value;
 }
 
 uint32_t XexTitleId(const std::vector<uint8_t>& executable) {

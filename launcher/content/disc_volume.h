@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "files/crc32.h"
+
 namespace launcher {
 
 struct DiscEntry {
@@ -33,8 +35,7 @@ enum DiscResult : int32_t { kDiscListed = 0, kDiscUnreadable = 1, kDiscNoVolume 
 
 DiscResult ListDiscVolume(const DiscSource& source, DiscListing& listing);
 
-// Continues from `running`, 0 at the start.
-uint32_t Crc32(const uint8_t* bytes, size_t length, uint32_t running);
+using files::Crc32;
 // Of a console executable; 0 when the bytes are none, or do not tell.
 uint32_t XexTitleId(const std::vector<uint8_t>& executable);
 
