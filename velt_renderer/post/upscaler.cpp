@@ -6,6 +6,7 @@
 #include <array>
 #include <cmath>
 
+#include "files/texts.h"
 #include "rex/logging.h"
 #include "velt_renderer/device/glsl.h"
 
@@ -117,8 +118,7 @@ void Upscaler::SetDlssModel(std::string_view text, bool logs_runtime) {
   logs_runtime_ = logs_runtime;
   model_ = "Transformer";
   preset_ = 0;
-  std::string lower(text);
-  for (char& letter : lower) letter = letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;
+  const std::string lower = files::ToLower(text);
   if (lower.empty() || lower == "transformer") return;
   if (lower == "cnn") {
     model_ = "CNN";

@@ -2,9 +2,9 @@
 
 #include <windows.h>
 
-#include <algorithm>
 #include <fstream>
 
+#include "files/texts.h"
 #include "rex/filesystem.h"
 
 namespace velt_renderer {
@@ -15,10 +15,7 @@ namespace {
 
 // A runtime library of the game program's.
 bool IsRuntimeLibrary(const fs::path& file) {
-  std::string name = rex::path_to_utf8(file.filename());
-  std::ranges::transform(name, name.begin(), [](char letter) {
-    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
-  });
+  const std::string name = files::ToLower(rex::path_to_utf8(file.filename()));
   return name.starts_with("rex") && name.ends_with(".dll");
 }
 

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "files/folders.h"
+#include "files/texts.h"
 #include "rex/filesystem.h"
 #include "rex/logging.h"
 #include "velt_renderer/flags.h"
@@ -29,9 +30,7 @@ std::optional<uint64_t> HashInName(const std::filesystem::path& file) {
   if (rex::to_path(name) != file.filename()) return std::nullopt;  // no text: half a character in it
   const size_t dot = name.rfind('.');
   if (dot == std::string::npos) return std::nullopt;
-  std::string extension = name.substr(dot);
-  for (char& c : extension) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
-  if (std::ranges::find(kExtensions, extension) == std::end(kExtensions)) return std::nullopt;
+  if (std::ranges::find(kExtensions, files::ToLower(name.substr(dot))) == std::end(kExtensions)) return std::nullopt;
 
   const std::string_view stem = std::string_view(name).substr(0, dot);
   if (stem.size() < kHashDigits || !std::ranges::all_of(stem.substr(0, kHashDigits), IsHexDigit)) return std::nullopt;
