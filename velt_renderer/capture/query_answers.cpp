@@ -4,6 +4,8 @@
 #include <chrono>
 #include <utility>
 
+#include "velt_renderer/device/elapsed_time.h"
+
 namespace velt_renderer {
 namespace {
 
@@ -40,7 +42,7 @@ void QueryAnswers::AfterGetData(PPCContext& context, uint8_t* base, uint32_t fra
   if (state == QueryCounts::State::kNotArrived && longest_wait > 0) {
     const auto start = std::chrono::steady_clock::now();
     state = counts_.wait_for(use, longest_wait, count);
-    waited = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    waited = MillisecondsSince(start);
   }
   // A game that asks until it gets the count would ask for ever: it keeps the answer of its own function.
   if (state == QueryCounts::State::kNone) {

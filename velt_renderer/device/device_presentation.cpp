@@ -5,6 +5,7 @@
 
 #include "rex/logging.h"
 #include "velt_renderer/device/device.h"
+#include "velt_renderer/device/elapsed_time.h"
 #include "velt_renderer/flags.h"
 
 namespace velt_renderer {
@@ -100,7 +101,7 @@ double Device::WaitUntilTwoBehind(uint64_t frame) {
   if (frame <= kFramesInFlight) return 0;
   const auto start = std::chrono::steady_clock::now();
   frame_fence->Wait(frame - kFramesInFlight);
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  return MillisecondsSince(start);
 }
 
 void Device::ApplyPresentMode() {

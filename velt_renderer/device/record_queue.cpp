@@ -6,6 +6,7 @@
 
 #include "rex/thread.h"
 #include "velt_renderer/device/cycle_time.h"
+#include "velt_renderer/device/elapsed_time.h"
 
 namespace velt_renderer {
 namespace {
@@ -114,8 +115,7 @@ void RecordQueue::WaitIdle() {
   ++statistics_.idle_waits;
   const auto start = std::chrono::steady_clock::now();
   idle_.wait(lock, [this] { return queue_.empty() && !busy_; });
-  statistics_.idle_wait_ms +=
-      std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  statistics_.idle_wait_ms += MillisecondsSince(start);
 }
 
 void RecordQueue::OnCommand() {

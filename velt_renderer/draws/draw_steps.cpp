@@ -15,6 +15,7 @@
 #include "graphics/spirv/modification.h"
 #include "rex/logging.h"
 #include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/elapsed_time.h"
 #include "velt_renderer/draws/draw_path.h"
 #include "velt_renderer/draws/vertex_buffers.h"
 #include "velt_renderer/flags.h"
@@ -360,7 +361,7 @@ DrawPath::Step DrawPath::WaitForPipeline(Work& work) {
     has_waited = true;
   }
   if (has_waited) {
-    const double ms = std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+    const double ms = MillisecondsSince(start);
     ++statistics_.waits;
     statistics_.wait_ms += ms;
     statistics_.longest_wait_ms = std::max(statistics_.longest_wait_ms, ms);

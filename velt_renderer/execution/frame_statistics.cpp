@@ -5,6 +5,8 @@
 #include <cmath>
 #include <utility>
 
+#include "velt_renderer/device/elapsed_time.h"
+
 namespace velt_renderer::renderer {
 namespace {
 
@@ -20,7 +22,7 @@ const struct Start {
 }  // namespace
 
 double MillisecondsPerTimeStamp() {
-  const double ms = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start.time).count();
+  const double ms = MillisecondsSince(start.time);
   const uint64_t ticks = TimeStamp() - start.time_stamp;
   return ticks != 0 ? ms / double(ticks) : 0;
 }

@@ -8,6 +8,7 @@
 #include "graphics/textures/texture_format.h"
 #include "graphics/textures/texture_layout.h"
 #include "rex/logging.h"
+#include "velt_renderer/device/elapsed_time.h"
 
 namespace velt_renderer::renderer {
 namespace {
@@ -131,8 +132,7 @@ void ExecuteReadBack(RendererObjects& renderer, const Command& read_back) {
   if (!CopyTextureToGuest(renderer, *texture, guest)) return;
   // Written through the physical view, which nobody watches: the texture stays valid, with this data.
   texture->guest_hash = textures.HashGuestData(*texture);
-  LogReadBack(*texture, fetch.tiled(),
-              std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+  LogReadBack(*texture, fetch.tiled(), MillisecondsSince(start));
 }
 
 }  // namespace velt_renderer::renderer

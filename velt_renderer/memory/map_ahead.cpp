@@ -13,6 +13,7 @@
 #include "rex/logging.h"
 #include "rex/memory.h"
 #include "rex/thread.h"
+#include "velt_renderer/device/elapsed_time.h"
 
 namespace velt_renderer {
 namespace {
@@ -59,9 +60,8 @@ void MapAhead::Run(const uint8_t* physical_memory) {
       pages_without_access += !Touch(physical_memory + offset + page, 1);
     }
   }
-  const std::chrono::duration<double, std::milli> elapsed = std::chrono::steady_clock::now() - start;
   rex::log::Info("[velt_renderer] guest memory mapped ahead in {:.0f} ms ({} pages without access) (D108)",
-                 elapsed.count(), pages_without_access);
+                 MillisecondsSince(start), pages_without_access);
 }
 
 }  // namespace velt_renderer

@@ -13,6 +13,7 @@
 #include "rex/logging.h"
 #include "rex/thread.h"
 #include "velt_renderer/device/device.h"
+#include "velt_renderer/device/elapsed_time.h"
 #include "velt_renderer/flags.h"
 #include "velt_renderer/pipelines/motion_outputs.h"
 #include "velt_renderer/pipelines/resource_signature.h"
@@ -28,9 +29,6 @@ using rex::graphics::SpirvShaderTranslator;
 constexpr std::string_view kSystemConstants = "xe_uniform_system_constants";
 
 using Clock = std::chrono::steady_clock;
-double Since(Clock::time_point start) {
-  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-}
 
 const char* KindName(ShaderType type) { return type == ShaderType::kPixel ? "pixel" : "vertex"; }
 
@@ -125,7 +123,7 @@ ShaderCache::Shader* ShaderCache::Get(ShaderType kind, const uint32_t* ucode, ui
     reason = exception.what();
   }
   listing_.Reset();
-  const double ms = Since(start);
+  const double ms = MillisecondsSince(start);
   {
     std::lock_guard lock(stats_mutex_);
     ++stats_.analyses;
@@ -231,7 +229,7 @@ void ShaderCache::RunJobs() {
     }
     const Clock::time_point start = Clock::now();
     Run(job, *translator);
-    const double ms = Since(start);
+    const double ms = MillisecondsSince(start);
     std::lock_guard stats_lock(stats_mutex_);
     stats_.job_time += ms;
     stats_.longest_job = std::max(stats_.longest_job, ms);

@@ -7,6 +7,7 @@
 #include "rex/filesystem.h"
 #include "rex/logging.h"
 #include "velt_renderer/device/device.h"
+#include "velt_renderer/device/elapsed_time.h"
 #include "velt_renderer/flags.h"
 #include "velt_renderer/pipelines/pipeline_cache.h"
 #include "velt_renderer/pipelines/pipeline_storage.h"
@@ -51,10 +52,6 @@ const FlagRegistrar tool_flags[] = {
                  pipeline_list_inputs))
         .lifecycle(rex::cvar::Lifecycle::kStartOnly),
 };
-
-double MillisecondsSince(Clock::time_point start) {
-  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-}
 
 std::vector<fs::path> SplitPaths(std::string_view text) {
   std::vector<fs::path> paths;
