@@ -1,4 +1,5 @@
 // Blending and writing colours, for pixel shaders that write the console's render targets themselves.
+#include "graphics/registers/pixel_registers.h"
 #include "graphics/spirv/spirv_shader_translator.h"
 
 namespace rex::graphics {
@@ -9,19 +10,6 @@ constexpr uint32_t kClampsColor = 0x20;
 constexpr uint32_t kClampsAlpha = 0x40;
 
 constexpr uint32_t kNoBlending = 0x00010001;  // source times one plus destination times zero
-
-enum BlendOperation : uint32_t { kSubtract = 1, kMinimum = 2, kMaximum = 3, kReverseSubtract = 4 };  // others add
-
-// Each is followed by one minus the same.
-enum BlendFactor : uint32_t {
-  kSourceColor = 4,
-  kSourceAlpha = 6,
-  kDestinationColor = 8,
-  kDestinationAlpha = 10,
-  kConstantColor = 12,
-  kConstantAlpha = 14,
-  kSourceAlphaSaturate = 16,
-};
 
 }  // namespace
 
@@ -178,11 +166,14 @@ spv::Id SpirvShaderTranslator::ClampIfFlagged(Id value, Id condition, Id minimum
 }
 
 // `equation`: the source's factor in bits 0 to 4, the operation in 5 to 7, the destination's factor in 8 to 12. Minimum
-// and maximum have no factors.
+// and maximum have no factors, and operations without a meaning add.
 spv::Id SpirvShaderTranslator::EmitFsiBlend(const BlendInputs& inputs, Id equation) {
   SpirvBuilder& b = *builder;
   const Id operation = b.BitFieldUExtract(equation, 5, 3);
-  const auto is = [&](BlendOperation which) { return b.Compare(spv::OpIEqual, operation, b.makeUintConstant(which)); };
+  const auto is = [&](BlendOperation which) {
+    return b.Compare(spv::OpIEqual, operation, b.makeUintConstant(static_cast<uint32_t>(which)));
+  };
+  using enum BlendOperation;
   const Id is_minimum = is(kMinimum);
   SpirvBuilder::IfRegion compares(b.LogicalOr(is_minimum, is(kMaximum)), spv::SelectionControlDontFlattenMask, b);
   const Id extreme = b.Select(is_minimum, CallGlsl(GLSLstd450FMin, inputs.source, inputs.destination),
@@ -191,7 +182,7 @@ spv::Id SpirvShaderTranslator::EmitFsiBlend(const BlendInputs& inputs, Id equati
   const Id source = BlendFactorTerm(inputs, inputs.source, b.BitFieldUExtract(equation, 0, 5));
   const Id destination = BlendFactorTerm(inputs, inputs.destination, b.BitFieldUExtract(equation, 8, 5));
   const Id sum = b.Select(is(kSubtract), b.FSub(source, destination),
-                          b.Select(is(kReverseSubtract), b.FSub(destination, source), b.FAdd(source, destination)));
+                          b.Select(is(kSubtractFromTarget), b.FSub(destination, source), b.FAdd(source, destination)));
   compares.end();
   return compares.createMergePhi(extreme, sum);
 }
@@ -203,22 +194,29 @@ spv::Id SpirvShaderTranslator::BlendFactorTerm(const BlendInputs& inputs, Id val
   SpirvBuilder::IfRegion has_factor(b.IsNonZero(factor), spv::SelectionControlDontFlattenMask, b);
   std::vector<Id> terms = {value, b.getBuildPoint()->getId()};
   SpirvBuilder::SwitchRegion by_factor(factor, spv::SelectionControlDontFlattenMask, b);
-  const auto add_case = [&](uint32_t literal, const auto& compute) {
-    by_factor.beginCase(literal);
+  const auto add_case = [&](BlendFactor literal, const auto& compute) {
+    by_factor.beginCase(static_cast<uint32_t>(literal));
     terms.push_back(b.FMul(value, compute()));
     terms.push_back(b.getBuildPoint()->getId());
   };
-  const std::pair<BlendFactor, Id> factors[] = {
-      {kSourceColor, inputs.source},           {kSourceAlpha, inputs.source_alpha},
-      {kDestinationColor, inputs.destination}, {kDestinationAlpha, inputs.destination_alpha},
-      {kConstantColor, inputs.constant},       {kConstantAlpha, inputs.constant_alpha},
+  using enum BlendFactor;
+  const struct {
+    BlendFactor plain, one_minus;
+    Id other;
+  } factors[] = {
+      {kSourceColor, kOneMinusSourceColor, inputs.source},
+      {kSourceAlpha, kOneMinusSourceAlpha, inputs.source_alpha},
+      {kTargetColor, kOneMinusTargetColor, inputs.destination},
+      {kTargetAlpha, kOneMinusTargetAlpha, inputs.destination_alpha},
+      {kConstantColor, kOneMinusConstantColor, inputs.constant},
+      {kConstantAlpha, kOneMinusConstantAlpha, inputs.constant_alpha},
   };
-  for (const auto& [literal, other] : factors) {
-    add_case(literal, [&] { return other; });
+  for (const auto& [plain, one_minus, other] : factors) {
+    add_case(plain, [&] { return other; });
     const auto other_width = static_cast<uint32_t>(b.getNumComponents(other));
-    add_case(literal + 1, [&] { return b.FSub(FloatOne(other_width), other); });
+    add_case(one_minus, [&] { return b.FSub(FloatOne(other_width), other); });
   }
-  add_case(kSourceAlphaSaturate, [&] {
+  add_case(kSaturatedSourceAlpha, [&] {
     return CallGlsl(GLSLstd450NMin, inputs.source_alpha, b.FSub(const_float_1, inputs.destination_alpha));
   });
   by_factor.end();

@@ -3,6 +3,7 @@
 // A sample's word has the stencil value in its low 8 bits and the depth in the others. The test runs before the shader,
 // and then leaves its writes for the end when the shader may still drop samples; or, when the shader writes a depth,
 // behind it.
+#include "graphics/registers/pixel_registers.h"
 #include "graphics/spirv/spirv_shader_translator.h"
 
 namespace rex::graphics {
@@ -15,16 +16,6 @@ struct SamplePlace {
 constexpr SamplePlace kTwoSamples[] = {{-4, -4}, {4, 4}};
 constexpr SamplePlace kTwoOfFourSamples[] = {{-2, -6}, {2, 6}};
 constexpr SamplePlace kFourSamples[] = {{-2, -6}, {-6, 2}, {6, -2}, {2, 6}};
-
-enum StencilOperation : uint32_t {
-  kZero = 1,
-  kReplace = 2,
-  kIncrementClamp = 3,
-  kDecrementClamp = 4,
-  kInvert = 5,
-  kIncrementWrap = 6,
-  kDecrementWrap = 7,
-};
 
 constexpr uint32_t kStencilMask = 0xFF;
 
@@ -206,18 +197,19 @@ spv::Id SpirvShaderTranslator::ApplyStencilOperation(Id operation, Id stencil, I
   std::vector<Id> results = {stencil, b.getBuildPoint()->getId()};  // "keep" has no case
   SpirvBuilder::SwitchRegion by_operation(operation, spv::SelectionControlDontFlattenMask, b);
   const auto add_case = [&](StencilOperation literal, const auto& compute) {
-    by_operation.beginCase(literal);
+    by_operation.beginCase(static_cast<uint32_t>(literal));
     results.push_back(compute());
     results.push_back(b.getBuildPoint()->getId());
   };
+  using enum StencilOperation;
   add_case(kZero, [&] { return const_uint_0; });
   add_case(kReplace, [&] { return reference; });
-  add_case(kIncrementClamp,
+  add_case(kIncrementAndClamp,
            [&] { return CallGlsl(GLSLstd450UMin, b.IAdd(stencil, one), b.makeUintConstant(kStencilMask)); });
-  add_case(kDecrementClamp, [&] { return b.ISub(CallGlsl(GLSLstd450UMax, stencil, one), one); });
+  add_case(kDecrementAndClamp, [&] { return b.ISub(CallGlsl(GLSLstd450UMax, stencil, one), one); });
   add_case(kInvert, [&] { return b.BitwiseNot(stencil); });
-  add_case(kIncrementWrap, [&] { return b.IAdd(stencil, one); });
-  add_case(kDecrementWrap, [&] { return b.ISub(stencil, one); });
+  add_case(kIncrementAndWrap, [&] { return b.IAdd(stencil, one); });
+  add_case(kDecrementAndWrap, [&] { return b.ISub(stencil, one); });
   by_operation.end();
   return b.createOp(spv::OpPhi, type_uint, results);
 }
