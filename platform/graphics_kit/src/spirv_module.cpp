@@ -1,5 +1,7 @@
 #include "spirv_module.h"
 
+#include <glslang/SPIRV/spirv.hpp>
+
 #include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
@@ -7,69 +9,8 @@
 namespace Diligent {
 namespace {
 
-constexpr uint32_t kMagic = 0x07230203;
 constexpr size_t kHeaderWords = 5;
 constexpr uint32_t kMostIds = 0x400000;  // what the standard allows
-
-enum : uint32_t {
-  kOpName = 5,
-  kOpLine = 8,
-  kOpEntryPoint = 15,
-  kOpTypeVoid = 19,
-  kOpTypeInt = 21,
-  kOpTypeFloat = 22,
-  kOpTypeVector = 23,
-  kOpTypeMatrix = 24,
-  kOpTypeImage = 25,
-  kOpTypeSampler = 26,
-  kOpTypeSampledImage = 27,
-  kOpTypeArray = 28,
-  kOpTypeRuntimeArray = 29,
-  kOpTypeStruct = 30,
-  kOpTypePointer = 32,
-  kOpTypeForwardPointer = 39,
-  kOpConstant = 43,
-  kOpSpecConstant = 50,
-  kOpFunction = 54,
-  kOpFunctionEnd = 56,
-  kOpFunctionCall = 57,
-  kOpVariable = 59,
-  kOpImageTexelPointer = 60,
-  kOpLoad = 61,
-  kOpStore = 62,
-  kOpCopyMemory = 63,
-  kOpCopyMemorySized = 64,
-  kOpAccessChain = 65,
-  kOpArrayLength = 68,
-  kOpInBoundsPtrAccessChain = 70,
-  kOpDecorate = 71,
-  kOpMemberDecorate = 72,
-  kOpCopyObject = 83,
-  kOpSelect = 169,
-  kOpAtomicLoad = 227,
-  kOpAtomicStore = 228,
-  kOpAtomicXor = 242,
-  kOpPhi = 245,
-  kOpAtomicFAdd = 6035,
-
-  kDecorationBlock = 2,
-  kDecorationBufferBlock = 3,
-  kDecorationRowMajor = 4,
-  kDecorationArrayStride = 6,
-  kDecorationMatrixStride = 7,
-  kDecorationNonWritable = 24,
-  kDecorationBinding = 33,
-  kDecorationDescriptorSet = 34,
-  kDecorationOffset = 35,
-
-  kStorageUniformConstant = 0,
-  kStorageUniform = 2,
-  kStoragePushConstant = 9,
-  kStorageBuffer = 12,
-
-  kImageBuffer = 5,
-  kImageSubpassData = 6,
-};
 
 struct Instruction {
   const uint32_t* Words = nullptr;
@@ -82,7 +23,7 @@ struct Instruction {
 // Calls the function with each instruction until it returns false. False when an instruction runs over the end.
 template <class Function>
 bool ForEachInstruction(const std::vector<uint32_t>& words, Function&& function) {
-  if (words.size() < kHeaderWords || words[0] != kMagic) return false;
+  if (words.size() < kHeaderWords || words[0] != spv::MagicNumber) return false;
   for (size_t at = kHeaderWords; at < words.size();) {
     const uint32_t length = words[at] >> 16;
     if (length == 0 || length > words.size() - at) return false;
@@ -102,8 +43,11 @@ std::string ReadText(const Instruction& instruction, uint32_t first_word) {
   return text;
 }
 
-uint32_t ToExecutionModel(SHADER_TYPE stage) {
-  return stage == SHADER_TYPE_VERTEX ? 0 : stage == SHADER_TYPE_PIXEL ? 4 : stage == SHADER_TYPE_COMPUTE ? 5 : ~0u;
+spv::ExecutionModel ToExecutionModel(SHADER_TYPE stage) {
+  return stage == SHADER_TYPE_VERTEX    ? spv::ExecutionModelVertex
+         : stage == SHADER_TYPE_PIXEL   ? spv::ExecutionModelFragment
+         : stage == SHADER_TYPE_COMPUTE ? spv::ExecutionModelGLCompute
+                                        : spv::ExecutionModelMax;
 }
 
 // Calls the function with each operand that may name a variable.
@@ -113,14 +57,15 @@ void ForEachPointer(const Instruction& instruction, Function&& function) {
   const auto pass = [&](uint32_t first, uint32_t last, uint32_t step = 1) {
     for (uint32_t i = first; i <= last && i < instruction.Length; i += step) function(instruction.Words[i]);
   };
-  if (opcode == kOpStore || opcode == kOpAtomicStore) return pass(1, 1);
-  if (opcode == kOpCopyMemory || opcode == kOpCopyMemorySized) return pass(1, 2);
-  if (opcode == kOpFunctionCall) return pass(4, instruction.Length);
-  if (opcode == kOpSelect) return pass(4, 5);
-  if (opcode == kOpPhi) return pass(3, instruction.Length, 2);
-  const bool reads_third = opcode == kOpImageTexelPointer || opcode == kOpLoad || opcode == kOpCopyObject ||
-                           (opcode >= kOpAccessChain && opcode <= kOpInBoundsPtrAccessChain) ||
-                           (opcode >= kOpAtomicLoad && opcode <= kOpAtomicXor) || opcode == kOpAtomicFAdd;
+  if (opcode == spv::OpStore || opcode == spv::OpAtomicStore) return pass(1, 1);
+  if (opcode == spv::OpCopyMemory || opcode == spv::OpCopyMemorySized) return pass(1, 2);
+  if (opcode == spv::OpFunctionCall) return pass(4, instruction.Length);
+  if (opcode == spv::OpSelect) return pass(4, 5);
+  if (opcode == spv::OpPhi) return pass(3, instruction.Length, 2);
+  const bool reads_third = opcode == spv::OpImageTexelPointer || opcode == spv::OpLoad || opcode == spv::OpCopyObject ||
+                           (opcode >= spv::OpAccessChain && opcode <= spv::OpInBoundsPtrAccessChain) ||
+                           (opcode >= spv::OpAtomicLoad && opcode <= spv::OpAtomicXor) ||
+                           opcode == spv::OpAtomicFAddEXT;
   if (reads_third) pass(3, 3);
 }
 
@@ -129,7 +74,7 @@ class ModuleReader {
   explicit ModuleReader(const std::vector<uint32_t>& words) : m_Words(words) {}
 
   std::string Read(const std::string& entry_point, SHADER_TYPE stage, std::vector<ShaderResource>& resources) {
-    if (m_Words.size() < kHeaderWords || m_Words[0] != kMagic) return "it is no SPIR-V";
+    if (m_Words.size() < kHeaderWords || m_Words[0] != spv::MagicNumber) return "it is no SPIR-V";
     if (m_Words[3] > kMostIds) return "it has more ids than there can be";
     m_Definitions.resize(m_Words[3]);
     bool is_sound = true;
@@ -140,7 +85,7 @@ class ModuleReader {
     if (!is_whole || !is_sound || m_OpenFunction != 0) return "it is damaged";
     if (m_EntryFunction == 0) return "it has no entry point \"" + entry_point + "\" of the stage asked for";
     const Instruction function = Find(m_EntryFunction);
-    if (!function.Words || function.Opcode() != kOpFunction) return "its entry point has no function";
+    if (!function.Words || function.Opcode() != spv::OpFunction) return "its entry point has no function";
     const std::unordered_set<uint32_t> used = FindUsedVariables();
     for (uint32_t id : m_Variables) {
       if (!used.contains(id)) continue;
@@ -156,13 +101,13 @@ class ModuleReader {
     bool IsBlock = false, IsBufferBlock = false, IsNonWritable = false, IsRowMajor = false;
     uint32_t Offset = 0, ArrayStride = 0, MatrixStride = 0;
     void Add(uint32_t decoration, uint32_t value) {
-      IsBlock |= decoration == kDecorationBlock;
-      IsBufferBlock |= decoration == kDecorationBufferBlock;
-      IsNonWritable |= decoration == kDecorationNonWritable;
-      IsRowMajor |= decoration == kDecorationRowMajor;
-      if (decoration == kDecorationOffset) Offset = value;
-      if (decoration == kDecorationArrayStride) ArrayStride = value;
-      if (decoration == kDecorationMatrixStride) MatrixStride = value;
+      IsBlock |= decoration == spv::DecorationBlock;
+      IsBufferBlock |= decoration == spv::DecorationBufferBlock;
+      IsNonWritable |= decoration == spv::DecorationNonWritable;
+      IsRowMajor |= decoration == spv::DecorationRowMajor;
+      if (decoration == spv::DecorationOffset) Offset = value;
+      if (decoration == spv::DecorationArrayStride) ArrayStride = value;
+      if (decoration == spv::DecorationMatrixStride) MatrixStride = value;
     }
   };
 
@@ -170,37 +115,37 @@ class ModuleReader {
   bool Note(const Instruction& instruction, const std::string& entry_point, SHADER_TYPE stage) {
     const uint32_t opcode = instruction.Opcode();
     switch (opcode) {
-      case kOpName:
+      case spv::OpName:
         m_Names.emplace(instruction[1], ReadText(instruction, 2));  // the first one stays
         return true;
-      case kOpEntryPoint:
+      case spv::OpEntryPoint:
         if (instruction[1] == ToExecutionModel(stage) && ReadText(instruction, 3) == entry_point) {
           m_EntryFunction = instruction[2];
         }
         return true;
-      case kOpDecorate:
+      case spv::OpDecorate:
         m_Decorations[instruction[1]].Add(instruction[2], instruction[3]);
         return true;
-      case kOpMemberDecorate:
+      case spv::OpMemberDecorate:
         m_MemberDecorations[uint64_t(instruction[1]) << 32 | instruction[2]].Add(instruction[3], instruction[4]);
         return true;
-      case kOpVariable:
+      case spv::OpVariable:
         if (m_OpenFunction != 0) return true;
         m_Variables.push_back(instruction[2]);
         return Define(instruction[2], instruction);
-      case kOpFunction:
+      case spv::OpFunction:
         m_OpenFunction = instruction[2];
         return Define(instruction[2], instruction);
-      case kOpFunctionEnd:
+      case spv::OpFunctionEnd:
         m_OpenFunction = 0;
         return true;
-      case kOpConstant:
-      case kOpSpecConstant:
+      case spv::OpConstant:
+      case spv::OpSpecConstant:
         return Define(instruction[2], instruction);
       default:
         break;
     }
-    return opcode < kOpTypeVoid || opcode >= kOpTypeForwardPointer || Define(instruction[1], instruction);
+    return opcode < spv::OpTypeVoid || opcode >= spv::OpTypeForwardPointer || Define(instruction[1], instruction);
   }
 
   bool Define(uint32_t id, const Instruction& instruction) {
@@ -224,12 +169,12 @@ class ModuleReader {
     while (!functions.empty()) {
       const Instruction function = Find(functions.back());
       functions.pop_back();
-      if (!function.Words || function.Opcode() != kOpFunction) continue;
+      if (!function.Words || function.Opcode() != spv::OpFunction) continue;
       for (const uint32_t* at = function.Words; at < end; at += *at >> 16) {
         const Instruction instruction{at, *at >> 16};
-        if (instruction.Opcode() == kOpFunctionEnd) break;
+        if (instruction.Opcode() == spv::OpFunctionEnd) break;
         ForEachPointer(instruction, [&](uint32_t id) { used.insert(id); });
-        if (instruction.Opcode() == kOpFunctionCall && seen.insert(instruction[3]).second) {
+        if (instruction.Opcode() == spv::OpFunctionCall && seen.insert(instruction[3]).second) {
           functions.push_back(instruction[3]);
         }
       }
@@ -241,30 +186,30 @@ class ModuleReader {
   std::string Describe(uint32_t id, ShaderResource& resource) const {
     const Instruction variable = Find(id);
     const Instruction pointer = Find(variable[1], &variable);
-    if (!pointer.Words || pointer.Opcode() != kOpTypePointer) return "a variable has no type";
+    if (!pointer.Words || pointer.Opcode() != spv::OpTypePointer) return "a variable has no type";
     const uint32_t storage = variable[3];
     uint32_t type_id = pointer[3];
     Instruction type = Find(type_id, &pointer);
     resource.Id = id;
-    while (type.Words && (type.Opcode() == kOpTypeArray || type.Opcode() == kOpTypeRuntimeArray)) {
+    while (type.Words && (type.Opcode() == spv::OpTypeArray || type.Opcode() == spv::OpTypeRuntimeArray)) {
       resource.ArraySize = Multiply(resource.ArraySize, GetArrayLength(type));
       type_id = type[2];
       type = Find(type_id, &type);
     }
     if (!type.Words) return "a variable has no type";
-    const bool is_block = type.Opcode() == kOpTypeStruct;
+    const bool is_block = type.Opcode() == spv::OpTypeStruct;
     resource.Name = GetName(is_block ? type_id : id);
     if (resource.Name.empty()) resource.Name = GetName(is_block ? id : type_id);
 
     if (is_block) {
       DescribeBlock(type_id, type, storage, resource);
-    } else if (storage == kStorageUniformConstant) {
-      const Instruction image = type.Opcode() == kOpTypeSampledImage ? Find(type[2], &type) : type;
-      if (type.Opcode() == kOpTypeSampler) {
+    } else if (storage == spv::StorageClassUniformConstant) {
+      const Instruction image = type.Opcode() == spv::OpTypeSampledImage ? Find(type[2], &type) : type;
+      if (type.Opcode() == spv::OpTypeSampler) {
         resource.Type = SHADER_RESOURCE_TYPE_SAMPLER;
-      } else if (image.Words && image.Opcode() == kOpTypeImage && image[3] != kImageSubpassData) {
-        if (image[3] == kImageBuffer) return "\"" + resource.Name + "\" is a texel buffer, which can't be bound";
-        resource.IsCombined = type.Opcode() == kOpTypeSampledImage;
+      } else if (image.Words && image.Opcode() == spv::OpTypeImage && image[3] != spv::DimSubpassData) {
+        if (image[3] == spv::DimBuffer) return "\"" + resource.Name + "\" is a texel buffer, which can't be bound";
+        resource.IsCombined = type.Opcode() == spv::OpTypeSampledImage;
         resource.Type = image[7] == 2 ? SHADER_RESOURCE_TYPE_TEXTURE_UAV : SHADER_RESOURCE_TYPE_TEXTURE_SRV;
       }
     }
@@ -276,15 +221,16 @@ class ModuleReader {
 
   void DescribeBlock(uint32_t type_id, const Instruction& type, uint32_t storage, ShaderResource& resource) const {
     const Decorations decorations = GetDecorations(type_id);
-    if (storage == kStoragePushConstant) {
+    if (storage == spv::StorageClassPushConstant) {
       resource.Type = SHADER_RESOURCE_TYPE_INLINE_CONSTANTS;
       resource.InlineWords = (GetSize(type_id, type) + 3) / 4;
-    } else if (storage == kStorageBuffer || (storage == kStorageUniform && decorations.IsBufferBlock)) {
+    } else if (storage == spv::StorageClassStorageBuffer ||
+               (storage == spv::StorageClassUniform && decorations.IsBufferBlock)) {
       bool is_read_only = type.Length > 2;
       for (uint32_t i = 2; i < type.Length; ++i) is_read_only &= GetDecorations(type_id, i - 2).IsNonWritable;
       is_read_only |= GetDecorations(resource.Id).IsNonWritable;
       resource.Type = is_read_only ? SHADER_RESOURCE_TYPE_BUFFER_SRV : SHADER_RESOURCE_TYPE_BUFFER_UAV;
-    } else if (storage == kStorageUniform) {
+    } else if (storage == spv::StorageClassUniform) {
       resource.Type = SHADER_RESOURCE_TYPE_CONSTANT_BUFFER;
     }
   }
@@ -293,7 +239,7 @@ class ModuleReader {
   uint32_t GetSize(uint32_t id, Instruction type) const {
     uint32_t offset = 0;
     Decorations member;
-    while (type.Words && type.Opcode() == kOpTypeStruct) {
+    while (type.Words && type.Opcode() == spv::OpTypeStruct) {
       uint32_t last = 0;
       for (uint32_t i = 2; i < type.Length; ++i) {
         const Decorations decorations = GetDecorations(id, i - 2);
@@ -312,14 +258,14 @@ class ModuleReader {
   uint32_t GetPlainSize(uint32_t id, const Instruction& type, const Decorations& member) const {
     const Instruction element = Find(type[2], &type);
     switch (type.Opcode()) {
-      case kOpTypeInt:
-      case kOpTypeFloat:
+      case spv::OpTypeInt:
+      case spv::OpTypeFloat:
         return type[2] / 8;
-      case kOpTypeVector:
+      case spv::OpTypeVector:
         return element.Words ? Multiply(element[2] / 8, type[3]) : 0;
-      case kOpTypeMatrix:
+      case spv::OpTypeMatrix:
         return element.Words ? Multiply(member.MatrixStride, member.IsRowMajor ? element[3] : type[3]) : 0;
-      case kOpTypeArray:
+      case spv::OpTypeArray:
         return Multiply(GetDecorations(id).ArrayStride, GetArrayLength(type));
       default:
         return 8;  // a pointer
@@ -328,8 +274,9 @@ class ModuleReader {
 
   // 0 for one without an end.
   uint32_t GetArrayLength(const Instruction& array) const {
-    const Instruction length = array.Opcode() == kOpTypeArray ? Find(array[3], &array) : Instruction{};
-    const bool is_constant = length.Words && (length.Opcode() == kOpConstant || length.Opcode() == kOpSpecConstant);
+    const Instruction length = array.Opcode() == spv::OpTypeArray ? Find(array[3], &array) : Instruction{};
+    const bool is_constant =
+        length.Words && (length.Opcode() == spv::OpConstant || length.Opcode() == spv::OpSpecConstant);
     return is_constant ? length[3] : 0;
   }
 
@@ -377,16 +324,17 @@ std::vector<uint32_t> Rebind(const std::vector<uint32_t>& words, const std::vect
   ForEachInstruction(words, [&](const Instruction& instruction) {
     const uint32_t opcode = instruction.Opcode();
     // The first type ends the annotations.
-    if (!is_placed && (opcode == kOpLine || (opcode >= kOpTypeVoid && opcode <= kOpTypeForwardPointer))) {
+    if (!is_placed && (opcode == spv::OpLine || (opcode >= spv::OpTypeVoid && opcode <= spv::OpTypeForwardPointer))) {
       is_placed = true;
       for (const ResourceBindingNumber& binding : bindings) {
-        result.insert(result.end(), {4u << 16 | kOpDecorate, binding.Id, kDecorationDescriptorSet, 0u});
-        result.insert(result.end(), {4u << 16 | kOpDecorate, binding.Id, kDecorationBinding, binding.Binding});
+        result.insert(result.end(), {4u << 16 | spv::OpDecorate, binding.Id, spv::DecorationDescriptorSet, 0u});
+        result.insert(result.end(), {4u << 16 | spv::OpDecorate, binding.Id, spv::DecorationBinding, binding.Binding});
       }
     }
-    const bool is_old_place = opcode == kOpDecorate && instruction.Length == 4 &&
-                              (instruction[2] == kDecorationBinding || instruction[2] == kDecorationDescriptorSet) &&
-                              is_ours(instruction[1]);
+    const bool is_old_place =
+        opcode == spv::OpDecorate && instruction.Length == 4 &&
+        (instruction[2] == spv::DecorationBinding || instruction[2] == spv::DecorationDescriptorSet) &&
+        is_ours(instruction[1]);
     if (!is_old_place) {
       result.insert(result.end(), instruction.Words, instruction.Words + instruction.Length);
     }
