@@ -6,6 +6,7 @@
 #include <mutex>
 #include <vector>
 
+#include "graphics/microcode/binding_words.h"
 #include "graphics/microcode/shader.h"
 
 namespace rex::graphics {
@@ -27,9 +28,9 @@ class SpirvShader : public Shader {
   // returns, so that whoever has one reads complete lists.
   std::mutex binding_words_mutex;  // guards the writing of what follows
   bool binding_words_set = false;
-  std::vector<uint32_t> texture_binding_words;
-  std::vector<uint32_t> sampler_binding_words;
-  uint32_t used_texture_mask = 0;  // a bit for each fetch constant
+  std::vector<uint32_t> texture_binding_words;  // TextureBindingWord
+  std::vector<uint32_t> sampler_binding_words;  // SamplerBindingWord
+  uint32_t used_texture_mask = 0;               // a bit for each fetch constant
 };
 
 }  // namespace rex::graphics

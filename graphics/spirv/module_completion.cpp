@@ -127,14 +127,14 @@ void SpirvShaderTranslator::AfterModule() {
   const std::lock_guard lock(spirv_shader->binding_words_mutex);
   if (spirv_shader->binding_words_set) return;
   for (const TextureBinding& binding : texture_bindings) {
-    spirv_shader->texture_binding_words.push_back(binding.fetch_constant | binding.dimension << 5 |
-                                                  uint32_t{binding.is_signed} << 7);
+    const auto word = TextureBindingWord::Of(binding.fetch_constant, binding.dimension, binding.is_signed);
+    spirv_shader->texture_binding_words.push_back(word.word);
     spirv_shader->used_texture_mask |= 1u << binding.fetch_constant;
   }
   for (const SamplerBinding& binding : sampler_bindings) {
-    spirv_shader->sampler_binding_words.push_back(binding.fetch_constant | binding.mag_filter << 5 |
-                                                  binding.min_filter << 7 | binding.mip_filter << 9 |
-                                                  binding.aniso_filter << 11);
+    const auto word = SamplerBindingWord::Of(binding.fetch_constant, binding.mag_filter, binding.min_filter,
+                                             binding.mip_filter, binding.aniso_filter);
+    spirv_shader->sampler_binding_words.push_back(word.word);
   }
   spirv_shader->binding_words_set = true;
 }

@@ -13,8 +13,6 @@ namespace {
 
 constexpr uint32_t kFetchWords = std::tuple_size_v<decltype(TextureFetchConstant::words)>;
 
-TextureDimension DimensionOf(uint32_t binding_word) { return static_cast<TextureDimension>(binding_word >> 5 & 3); }
-
 }  // namespace
 
 bool DrawTextures::Fits(const Choice& choice, const Draw& draw) const {
@@ -48,11 +46,12 @@ DrawTextures::Choice& DrawTextures::MakeRoom(Choices& choices) {
 
 void DrawTextures::GatherViews(const PipelineCache::Shader& shader, const GuestRegisters& registers, float lod_bias) {
   for (const uint32_t word : shader.texture_binding_words) {
-    const uint32_t slot = word & 31;
-    views_.push_back(textures_.TextureFor(slot, TextureFetchOf(registers, slot), DimensionOf(word), word >> 7 & 1));
+    const TextureBindingWord binding{word};
+    views_.push_back(textures_.TextureFor(binding.slot(), TextureFetchOf(registers, binding.slot()),
+                                          TextureDimension{binding.dimension()}, binding.is_signed()));
   }
   for (const uint32_t word : shader.sampler_binding_words) {
-    const SamplerBinding binding{word};
+    const SamplerBindingWord binding{word};
     views_.push_back(textures_.SamplerFor(TextureFetchOf(registers, binding.slot()), binding, lod_bias));
   }
 }

@@ -25,9 +25,6 @@ constexpr const char* kConstantNames[] = {"XeSharedMemory", "XeSystemConstants",
 
 uint64_t HashOf(const PipelineCache::Shader* shader) { return shader ? shader->ucode_hash : 0; }
 
-// What of a binding list's word belongs into a name.
-constexpr uint32_t Bits(uint32_t word, uint32_t first, uint32_t count) { return word >> first & ((1u << count) - 1); }
-
 std::string FailureNames(const PipelineCache::Entry& entry) {
   return fmt::format("(VS {:016X}, PS {:016X})", HashOf(entry.stages[PipelineCache::kVertex].shader),
                      HashOf(entry.stages[PipelineCache::kPixel].shader));
@@ -128,15 +125,17 @@ class PipelineCache::CreationTimer {
 
 std::string TextureName(uint32_t word) {
   static constexpr const char* kDimensions[] = {"2d", "2d", "3d", "cube"};
-  return fmt::format("xe_texture{}_{}_{}", Bits(word, 0, 5), kDimensions[Bits(word, 5, 2)],
-                     Bits(word, 7, 1) ? 's' : 'u');
+  const rex::graphics::TextureBindingWord binding{word};
+  return fmt::format("xe_texture{}_{}_{}", binding.slot(), kDimensions[binding.dimension()],
+                     binding.is_signed() ? 's' : 'u');
 }
 
 std::string SamplerName(uint32_t word) {
   constexpr char kFilters[] = "plbf";
-  std::string name = fmt::format("xe_sampler{}_{}{}{}", Bits(word, 0, 5), kFilters[Bits(word, 5, 2)],
-                                 kFilters[Bits(word, 7, 2)], kFilters[Bits(word, 9, 2)]);
-  const uint32_t anisotropy = Bits(word, 11, 3);
+  const rex::graphics::SamplerBindingWord binding{word};
+  std::string name = fmt::format("xe_sampler{}_{}{}{}", binding.slot(), kFilters[binding.magnification_filter()],
+                                 kFilters[binding.minification_filter()], kFilters[binding.mip_filter()]);
+  const uint32_t anisotropy = binding.anisotropic_filter();
   if (anisotropy == 0) return name + "_a0";
   return anisotropy < 7 ? name + fmt::format("_a{}", 1 << (anisotropy - 1)) : name;
 }
@@ -347,7 +346,9 @@ void PipelineCache::FindVariables(Entry& entry, Stage stage) const {
   };
   find_all(bindings.shader->texture_binding_words, 't', &TextureName);
   find_all(bindings.shader->sampler_binding_words, 's', &SamplerName);
-  for (const uint32_t word : bindings.shader->texture_binding_words) bindings.texture_slots |= 1u << Bits(word, 0, 5);
+  for (const uint32_t word : bindings.shader->texture_binding_words) {
+    bindings.texture_slots |= 1u << rex::graphics::TextureBindingWord{word}.slot();
+  }
   entry.own_binding.views.resize(entry.own_binding.views.size() + bindings.variables.size());
 }
 

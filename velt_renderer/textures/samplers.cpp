@@ -26,7 +26,7 @@ struct Filters {
   uint32_t magnification = 0, minification = 0, mip = 0, anisotropic = 0;
 };
 
-Filters FiltersOf(const TextureFetchConstant& fetch, SamplerBinding binding) {
+Filters FiltersOf(const TextureFetchConstant& fetch, SamplerBindingWord binding) {
   const auto choose = [](uint32_t shader, uint32_t fetch_filter, uint32_t unset) {
     return shader == unset ? fetch_filter : shader;
   };
@@ -50,7 +50,7 @@ uint32_t Anisotropy(const Filters& filters, int32_t wish, bool has_levels, uint3
 
 }  // namespace
 
-ISampler* Samplers::Find(const TextureFetchConstant& fetch, SamplerBinding binding, float lod_bias,
+ISampler* Samplers::Find(const TextureFetchConstant& fetch, SamplerBindingWord binding, float lod_bias,
                          int32_t anisotropy_override, bool reads_words) {
   const Question question{fetch, binding.word & 0x3FFF, lod_bias, anisotropy_override, reads_words};
   Answer& recent = recent_[((uint32_t{reads_words} << 14 | question.binding) * 0x9E3779B1u) >> 25];

@@ -5,21 +5,11 @@
 #include <cstdint>
 #include <unordered_map>
 
+#include "graphics/microcode/binding_words.h"
 #include "graphics/textures/fetch_constant.h"
 #include "graphics_kit/render_device.h"
 
 namespace velt_renderer {
-
-// What a translated shader says of one of its samplers. A field at its largest value leaves it to the fetch constant.
-struct SamplerBinding {
-  uint32_t word = 0;
-
-  uint32_t slot() const { return word & 31; }
-  uint32_t magnification_filter() const { return word >> 5 & 3; }
-  uint32_t minification_filter() const { return word >> 7 & 3; }
-  uint32_t mip_filter() const { return word >> 9 & 3; }
-  uint32_t anisotropic_filter() const { return word >> 11 & 7; }
-};
 
 class Samplers {
  public:
@@ -30,8 +20,8 @@ class Samplers {
 
   // Null when the device refuses it. `anisotropy_override` is the player's setting: 0 to 5, or the game's own.
   // `reads_words`: the texture's texels are no colours, and must not be mixed.
-  Diligent::ISampler* Find(const rex::graphics::TextureFetchConstant& fetch, SamplerBinding binding, float lod_bias,
-                           int32_t anisotropy_override, bool reads_words);
+  Diligent::ISampler* Find(const rex::graphics::TextureFetchConstant& fetch, rex::graphics::SamplerBindingWord binding,
+                           float lod_bias, int32_t anisotropy_override, bool reads_words);
 
  private:
   struct Question {

@@ -178,7 +178,7 @@ bool TextureBindings::ResolvedKeyFlag(uint32_t slot, const TextureFetchConstant&
 
 int32_t TextureBindings::AnisotropyOverride() const { return kAnisotropicOverride.value(); }
 
-ISampler* TextureBindings::SamplerFor(const TextureFetchConstant& fetch, SamplerBinding binding, float lod_bias) {
+ISampler* TextureBindings::SamplerFor(const TextureFetchConstant& fetch, SamplerBindingWord binding, float lod_bias) {
   SyncGeneration();
   const bool reads_words = Ask(depth_as_color_[binding.slot()], fetch, [&] {
     const ResolvedTexture* resolved = fetch.dimension() == TextureDimension::k2D ? Resolved(fetch, false) : nullptr;

@@ -40,8 +40,8 @@ class TextureBindings {
     uint8_t signs = 0;
   };
   Swizzle SwizzleFor(uint32_t slot, const rex::graphics::TextureFetchConstant& fetch);
-  Diligent::ISampler* SamplerFor(const rex::graphics::TextureFetchConstant& fetch, SamplerBinding binding,
-                                 float lod_bias);
+  Diligent::ISampler* SamplerFor(const rex::graphics::TextureFetchConstant& fetch,
+                                 rex::graphics::SamplerBindingWord binding, float lod_bias);
   int32_t AnisotropyOverride() const;  // the player's setting
 
   // The slot reads what was drawn at the renderer's scale.
