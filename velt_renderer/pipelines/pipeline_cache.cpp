@@ -346,9 +346,7 @@ void PipelineCache::FindVariables(Entry& entry, Stage stage) const {
   };
   find_all(bindings.shader->texture_binding_words, 't', &TextureName);
   find_all(bindings.shader->sampler_binding_words, 's', &SamplerName);
-  for (const uint32_t word : bindings.shader->texture_binding_words) {
-    bindings.texture_slots |= 1u << rex::graphics::TextureBindingWord{word}.slot();
-  }
+  bindings.texture_slots = bindings.shader->used_texture_mask;
   entry.own_binding.views.resize(entry.own_binding.views.size() + bindings.variables.size());
 }
 
