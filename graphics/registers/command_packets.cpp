@@ -37,8 +37,6 @@ struct PacketHeader {
   constexpr Opcode opcode() const { return static_cast<Opcode>(word >> 8 & 0x7F); }
 };
 
-constexpr uint32_t kPhysicalView = 0xA0000000, kPhysicalMask = 0x1FFFFFFF;
-
 // What a packet of constants counts its offset from.
 uint32_t ConstantRegister(uint32_t offset_word) {
   constexpr uint32_t kFirst[] = {SHADER_CONSTANT_000_X, SHADER_CONSTANT_FETCH_00_0, SHADER_CONSTANT_BOOL_000_031,
@@ -142,7 +140,7 @@ class Parser {
       case kLoadConstants:
         if (count < 3) return;
         return Append(packets_.loaded_constants, ConstantRegister(payload[1]), 1,
-                      Words{memory_.Data((payload[0] & kPhysicalMask) | kPhysicalView)}, payload[2] & 0xFFF);
+                      Words{memory_.Data(kPhysicalView | PhysicalOfGpu(payload[0]))}, payload[2] & 0xFFF);
       case kRunBuffer:
         if (count >= 2) RunBuffer(payload[0], payload[1] & 0xFFFFF, nested);
         return;
@@ -163,7 +161,7 @@ class Parser {
   void NoteShader(Words payload, uint32_t count, uint32_t packet, bool immediate) {
     const uint32_t type_and_address = payload[0], size = payload[1] & 0xFFFF;
     ShaderLoad load{.type = type_and_address & 3,
-                    .address = (type_and_address & 0x1FFFFFFC) | kPhysicalView,
+                    .address = kPhysicalView | PhysicalOfGpu(type_and_address & ~3u),
                     .size = size,
                     .packet = packet,
                     .immediate = immediate,
@@ -184,7 +182,7 @@ class Parser {
   void RunBuffer(uint32_t start, uint32_t size, bool nested) {
     packets_.indirect_buffers.push_back({start, start + 4 * size});
     if (nested) return;
-    const uint32_t address = (start & kPhysicalMask) | kPhysicalView;
+    const uint32_t address = kPhysicalView | PhysicalOfGpu(start);
     Parse({memory_.Data(address)}, address, size, true);
   }
 

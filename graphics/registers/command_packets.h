@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "graphics/registers/physical_address.h"
 #include "rex/ppc_context.h"
 
 namespace rex::graphics {
@@ -19,7 +20,7 @@ struct PacketMemory {
   // Data that a packet points at. The GPU still reads it when the game has given up its own mapping of it.
   const uint8_t* Data(uint32_t address) const {
     const bool in_physical_view = address >> 29 == 5;  // 0xA0000000 to 0xBFFFFFFF
-    return physical && in_physical_view ? physical + (address & 0x1FFFFFFF) : guest::At(base, address);
+    return physical && in_physical_view ? physical + PhysicalOfGpu(address) : guest::At(base, address);
   }
 };
 

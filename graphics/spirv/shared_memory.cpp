@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "graphics/spirv/spirv_shader_translator.h"
+#include "rex/memory.h"
 
 namespace rex::graphics {
 namespace {
@@ -49,9 +50,8 @@ std::pair<spv::Id, spv::Id> FindGammaSegment(SpirvBuilder& builder, spv::Id valu
 
 // Where a device can't bind all of it at once, it is bound in 2 or 4 parts.
 uint32_t SpirvShaderTranslator::SharedMemoryBufferCountLog2() const {
-  return device_caps.max_storage_buffer_range > 0x1FFFFFFF   ? 0
-         : device_caps.max_storage_buffer_range < 0x10000000 ? 2
-                                                             : 1;
+  const uint32_t largest = device_caps.max_storage_buffer_range;
+  return largest >= memory::kPhysicalSize ? 0 : largest >= memory::kPhysicalSize / 2 ? 1 : 2;
 }
 
 // The part that a word lies in, and its place there.

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "graphics/registers/endianness.h"
+#include "graphics/registers/physical_address.h"
 #include "graphics/textures/texture_format.h"
 
 namespace rex::graphics {
@@ -31,10 +32,7 @@ struct TextureFetchConstant {
   bool stacked() const { return Bits(1, 10, 1); }
   uint32_t base_page() const { return Bits(1, 12, 17); }
   uint32_t base_address() const { return words[1] & 0xFFFFF000; }
-  // The upper addresses lie one page further.
-  uint32_t physical_base_address() const {
-    return (base_address() & 0x1FFFFFFF) + (base_address() >= 0xE0000000 ? 0x1000 : 0);
-  }
+  uint32_t physical_base_address() const { return PhysicalOfGuest(base_address()); }
 
   uint32_t size() const { return words[2]; }  // DecodeFetchExtent reads it
 

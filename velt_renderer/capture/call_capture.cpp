@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cstring>
 
+#include "graphics/registers/physical_address.h"
 #include "graphics/registers/primitive_registers.h"
 #include "graphics/registers/vertex_fetch_constant.h"
+#include "rex/memory.h"
 #include "velt_renderer/call_table.h"
 
 namespace velt_renderer {
@@ -16,7 +18,6 @@ namespace {
 constexpr uint32_t kMaxTiles = 32;
 constexpr int32_t kLargestTileEdge = 8192;
 constexpr uint32_t kMaxVertexBytes = 1 << 20;
-constexpr uint32_t kPhysicalView = 0xA0000000, kPhysicalMask = 0x1FFFFFFF;
 
 template <size_t kCount>
 std::array<uint32_t, kCount> LoadWords(uint8_t* base, uint32_t address) {
@@ -27,7 +28,7 @@ std::array<uint32_t, kCount> LoadWords(uint8_t* base, uint32_t address) {
 
 // Appends a range of the console's physical memory to the command. Nothing is copied that isn't there.
 void CopyData(Command& command, const PacketMemory& memory, uint32_t listed_address, uint32_t physical, uint32_t size) {
-  if (uint64_t{physical} + size > kPhysicalMask + uint64_t{1} || command.data_copy_count == 2) return;
+  if (uint64_t{physical} + size > rex::memory::kPhysicalSize || command.data_copy_count == 2) return;
   const auto offset = static_cast<uint32_t>(command.data.size());
   const uint8_t* const source = memory.Data(kPhysicalView | physical);
   command.data.insert(command.data.end(), source, source + size);
@@ -40,13 +41,13 @@ void CopyInlineData(Command& command, const CallPackets& packets, const PacketMe
   VertexFetchConstant vertices;
   if (packets.FindWrite(kVertexFetch, vertices.place) && packets.FindWrite(kVertexFetch + 1, vertices.extent) &&
       vertices.is_set() && vertices.size() != 0 && vertices.size() <= kMaxVertexBytes) {
-    CopyData(command, memory, vertices.address(), vertices.address() & kPhysicalMask, vertices.size());
+    CopyData(command, memory, vertices.address(), PhysicalOfGpu(vertices.address()), vertices.size());
   }
   DrawInitiator initiator;
   uint32_t indices;
   if (!packets.FindWrite(VGT_DRAW_INITIATOR, initiator.word) || !packets.FindWrite(VGT_DMA_BASE, indices)) return;
   if (!initiator.has_indices() || initiator.count() == 0) return;
-  CopyData(command, memory, indices, indices & kPhysicalMask, initiator.count() * initiator.index_size());
+  CopyData(command, memory, indices, PhysicalOfGpu(indices), initiator.count() * initiator.index_size());
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "graphics/registers/physical_address.h"
 #include "rex/logging.h"
 #include "velt_renderer/call_table.h"
 
@@ -13,8 +14,6 @@ constexpr uint32_t kLongestInlineDraw = 0xFFFF;  // bytes up to its end, and of 
 
 bool SwitchesSegment(uint8_t id) { return id == call::kKickSegment || id == call::kNewSegment; }
 bool BeginsInlineDraw(uint8_t id) { return kCallTable[id].kind & kBeginInlineDraw; }
-
-uint32_t Physical(uint32_t address) { return (address & 0x1FFFFFFF) + (address >= 0xE0000000 ? 0x1000 : 0); }
 
 }  // namespace
 
@@ -108,7 +107,7 @@ const StateTracker::Snapshot* StateTracker::ReadCall(Call& call, uint8_t id) {
 
   ReadPackets(call, end, false);
   Capture(call, id, call.draws);
-  snapshot_ = {id, call.draws, call.device, Physical(call.start), Physical(end), &packets_};
+  snapshot_ = {id, call.draws, call.device, PhysicalOfGuest(call.start), PhysicalOfGuest(end), &packets_};
   return held ? nullptr : &snapshot_;
 }
 

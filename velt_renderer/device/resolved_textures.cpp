@@ -6,6 +6,7 @@
 #include <tuple>
 #include <utility>
 
+#include "graphics/registers/physical_address.h"
 #include "graphics/textures/texture_format.h"
 #include "rex/logging.h"
 #include "velt_renderer/device/memory_hash.h"
@@ -316,12 +317,12 @@ ResolvedTexture* ResolvedTextures::Newest(uint32_t address, const bool* cube) {
 }
 
 uint8_t* ResolvedTextures::HostPointer(uint32_t address) const {
-  return access_.memory ? access_.memory->physical_membase() + (address & 0x1FFFFFFF) : nullptr;
+  return access_.memory ? access_.memory->physical_membase() + rex::graphics::PhysicalOfGpu(address) : nullptr;
 }
 
 uint64_t ResolvedTextures::HashGuestData(const ResolvedTexture& texture) const {
   const uint8_t* data = HostPointer(texture.key.address);
-  const uint64_t offset = texture.key.address & 0x1FFFFFFF;
+  const uint64_t offset = rex::graphics::PhysicalOfGpu(texture.key.address);
   if (!data || texture.guest_size == 0 || offset + texture.guest_size > rex::memory::kPhysicalSize) return 0;
   return HashBytes(data, texture.guest_size);
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "graphics/registers/physical_address.h"
 #include "graphics/registers/primitive_registers.h"
 #include "rex/logging.h"
 #include "rex/system/kernel_state.h"
@@ -153,7 +154,7 @@ void DrawExecution::TimePass(const Command& command) {
   copies_.clear();
   for (uint32_t i = 0; i < command.data_copy_count; ++i) {
     const Command::DataCopy& copy = command.data_copies[i];
-    copies_.push_back({copy.address & 0x1FFFFFFF, copy.size, command.data.data() + copy.offset});
+    copies_.push_back({PhysicalOfGpu(copy.address), copy.size, command.data.data() + copy.offset});
   }
   draw_.copies = copies_;
   path_->Draw(draw_);

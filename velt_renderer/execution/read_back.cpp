@@ -5,6 +5,7 @@
 #include <cstring>
 #include <utility>
 
+#include "graphics/registers/physical_address.h"
 #include "graphics/textures/texture_format.h"
 #include "graphics/textures/texture_layout.h"
 #include "rex/logging.h"
@@ -120,7 +121,7 @@ void ExecuteReadBack(RendererObjects& renderer, const Command& read_back) {
 
   const auto start = std::chrono::steady_clock::now();
   const texture_layout::LevelLayout layout = texture_layout::ComputeBaseLayout(fetch);
-  const uint64_t offset = texture->key.address & 0x1FFFFFFF;
+  const uint64_t offset = PhysicalOfGpu(texture->key.address);
   const GuestImage guest{memory,
                          uint32_t(std::min<uint64_t>(layout.size, rex::memory::kPhysicalSize - offset)),
                          layout.row_pitch,
