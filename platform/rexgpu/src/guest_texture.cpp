@@ -6,10 +6,12 @@
 #include <algorithm>
 #include <cstring>
 
+#include "registers.h"
+
 namespace rexgpu {
 namespace {
 
-constexpr uint32_t k8888 = 6, kPhysicalSize = 0x20000000, kTextureType = 2;
+constexpr uint32_t k8888 = 6, kTextureType = 2;
 
 // Tiles of 32 x 32 texels, with an order of their own inside.
 uint32_t TiledOffset(uint32_t x, uint32_t y, uint32_t pitch) {
@@ -24,7 +26,7 @@ uint32_t TiledOffset(uint32_t x, uint32_t y, uint32_t pitch) {
 }  // namespace
 
 std::shared_ptr<const TexturePixels> GuestTextures::Decode(std::span<const uint32_t, 6> fetch) {
-  const uint32_t address = fetch[1] & 0x1FFFF000, pitch = (fetch[0] >> 22 & 0x1FF) * 32;
+  const uint32_t address = fetch[1] & kPhysicalMask & ~0xFFFu, pitch = (fetch[0] >> 22 & 0x1FF) * 32;
   const uint32_t width = (fetch[2] & 0x1FFF) + 1, height = (fetch[2] >> 13 & 0x1FFF) + 1;
   const uint64_t size = 4ull * pitch * ((height + 31) & ~31u);
   if ((fetch[0] & 3) != kTextureType || (fetch[1] & 0x3F) != k8888 || width > pitch || address + size > kPhysicalSize)

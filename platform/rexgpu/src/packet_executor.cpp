@@ -7,7 +7,6 @@
 namespace rexgpu {
 namespace {
 
-constexpr uint32_t kPhysicalMask = 0x1FFFFFFF;
 constexpr int kDeepestBuffer = 4;  // buffers that run buffers
 constexpr uint32_t kPredicated = 1;
 

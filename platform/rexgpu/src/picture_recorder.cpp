@@ -181,8 +181,8 @@ std::vector<uint32_t> PictureRecorder::VertexNumbers(const RegisterFile& registe
   const uint32_t initiator = registers[kDrawInitiator];
   std::vector<uint32_t> numbers(initiator >> 16);
   const bool indexed = (initiator >> 6 & 3) == 0, wide = initiator >> 11 & 1;
-  const uint32_t base = registers[kIndexBase] & 0x1FFFFFFF, offset = registers[kIndexOffset];
-  if (indexed && base + 4ull * numbers.size() > 0x20000000) return {};
+  const uint32_t base = registers[kIndexBase] & kPhysicalMask, offset = registers[kIndexOffset];
+  if (indexed && base + 4ull * numbers.size() > kPhysicalSize) return {};
   for (uint32_t i = 0; i < numbers.size(); ++i) {
     uint32_t index = i;
     if (indexed && wide) {
@@ -229,8 +229,9 @@ bool PictureRecorder::AddTriangles(const RegisterFile& registers, PaintOperation
 // A resolve out of the GPU's own memory, with or without clearing it. The rectangle's corners are those in the texture.
 void PictureRecorder::Copy(const RegisterFile& registers) {
   constexpr uint32_t kStream = 95, kDepthSource = 4, kNothing = 3, kClearColourBit = 0x100, kClearDepthBit = 0x200;
-  const uint32_t control = registers[kCopyControl], corners = registers[kFetchConstants + 2 * kStream] & 0x1FFFFFFC;
-  if (corners + 24 > 0x20000000) return;
+  const uint32_t control = registers[kCopyControl],
+                 corners = registers[kFetchConstants + 2 * kStream] & kPhysicalMask & ~3u;
+  if (corners + 24 > kPhysicalSize) return;
   std::array<int32_t, 6> places;  // three corners of a rectangle
   for (size_t i = 0; i < places.size(); ++i) {
     uint32_t word;

@@ -8,6 +8,9 @@ namespace rexgpu {
 
 using RegisterFile = std::array<uint32_t, 0x5003>;
 
+// Of the console's memory. Registers and packets point into it; the bits above don't count.
+constexpr uint32_t kPhysicalSize = 0x20000000, kPhysicalMask = kPhysicalSize - 1;
+
 enum Register : uint32_t {
   kRingWriteIndex = 0x01C5,
   kBinMask = 0x0454,  // 64 bits: a predicated packet runs when it has one in common with the selection
