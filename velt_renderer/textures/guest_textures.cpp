@@ -52,9 +52,8 @@ RefPtr<ITextureView> SignedView(ITexture& texture, const HostFormat& format) {
 // A driver may take its time for the first texture of a format, and for the memory of the first of all: 10 to 70 ms
 // were seen. These are made and dropped before the game's, with and without mips.
 bool MakeFirstTextures(IRenderDevice* device, bool has_bc) {
-  // k_8_8_8_8, k_DXT1, k_DXT4_5, k_DXN, k_8, k_DXT2_3, k_DXT5A
-  constexpr uint32_t kUsualFormats[] = {6, 18, 20, 49, 2, 19, 59};
-  for (const uint32_t format : kUsualFormats) {
+  using enum TextureFormat;
+  for (const TextureFormat format : {k_8_8_8_8, k_DXT1, k_DXT4_5, k_DXN, k_8, k_DXT2_3, k_DXT5A}) {
     for (const uint32_t last_level : {0, 1}) {
       TextureKey key;
       key.dimension_bits = static_cast<uint32_t>(TextureDimension::k2D);
