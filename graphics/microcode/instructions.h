@@ -171,7 +171,6 @@ struct TextureFetchInfo {
   float offset_y = 0;
   float offset_z = 0;
 
-  bool HasKnownOpcode() const { return opcode_name[0] != '\0'; }
   // Mask of the components that the instruction must find out, out of those that it can.
   uint32_t UsedFetchComponents() const;
   void Disassemble(string::StringBuffer& out) const;

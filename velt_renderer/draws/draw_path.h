@@ -113,7 +113,6 @@ class DrawPath {
   float LodBiasOf(const Work& work) const;
   bool ChooseTextures(Work& work);
   void BringMemoryOver(const Work& work);
-  void PrepareVertexRanges(const Work& work);
   void WriteConstants(const Work& work);
   Diligent::IPipelineState* PipelineOf(const Work& work);
   void Record(Work& work);

@@ -89,7 +89,6 @@ struct ViewState {
   // For the log.
   struct Counts {
     uint32_t scaled_up = 0;
-    uint32_t late_jittered = 0;
     uint32_t surface_copies = 0;
     uint32_t with_last_camera = 0, without_camera = 0, without_surface = 0;
     uint32_t pauses = 0, in_second_frame = 0, taken_up_at_copy = 0, in_one_frame = 0;

@@ -25,7 +25,6 @@ bool GuestMemoryBuffer::Create(IRenderDevice* device) {
     return false;
   }
   shader_view_ = buffer_->GetDefaultView(BUFFER_VIEW_SHADER_RESOURCE);
-  unordered_access_view_ = buffer_->GetDefaultView(BUFFER_VIEW_UNORDERED_ACCESS);
   BufferDesc upload;
   upload.Name = "VeltRenderer guest memory uploads";
   upload.Usage = USAGE_DYNAMIC;

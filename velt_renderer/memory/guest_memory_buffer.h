@@ -33,7 +33,6 @@ class GuestMemoryBuffer {
 
   Diligent::IBuffer* buffer() const { return buffer_; }
   Diligent::IBufferView* shader_view() const { return shader_view_; }
-  Diligent::IBufferView* unordered_access_view() const { return unordered_access_view_; }
 
   uint64_t TakeUnbarrieredUploads() { return unbarriered_uploads_.exchange(0, std::memory_order_relaxed); }
 
@@ -45,7 +44,6 @@ class GuestMemoryBuffer {
   const uint32_t page_size_log2_;
   Diligent::RefPtr<Diligent::IBuffer> buffer_;
   Diligent::IBufferView* shader_view_ = nullptr;
-  Diligent::IBufferView* unordered_access_view_ = nullptr;
   bool is_transitioned_ = false;
 
   // By the logarithm of their size in pages. They have no memory but what a map gives them.
