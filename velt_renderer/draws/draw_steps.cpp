@@ -213,8 +213,7 @@ void DrawPath::LogDraw(const Work& work) {
   const PrimitiveProcessor::ProcessOutput& primitives = work.primitives;
   rex::log::Info(
       "[velt_renderer] draw {}: VGT_DRAW_INITIATOR {:08X} DMA base {:08X} size {:08X}; guest {} x{} -> host {} x{}, "
-      "index "
-      "buffer type {}, VS type {}, VS {:016X} PS {:016X}",
+      "index buffer type {}, VS type {}, VS {:016X} PS {:016X}",
       logged_draws_++, registers_[VGT_DRAW_INITIATOR], registers_[VGT_DMA_BASE], registers_[VGT_DMA_SIZE],
       primitives.guest_type, primitives.guest_count, primitives.host_type, primitives.host_count,
       static_cast<uint32_t>(primitives.index_source), static_cast<uint32_t>(primitives.vertex_shader_kind),

@@ -135,8 +135,7 @@ void FloatConstants::FollowTexels(const Draw& draw) {
       if (!std::exchange(logged, true)) {
         rex::log::Warn(
             "[velt_renderer] the {} shader's c{}-c{} (texture at fetch constant {}, {}x{}) are not offsets in its "
-            "texels: "
-            "{} {} {} {}... left as they are (D143)",
+            "texels: {} {} {} {}... left as they are (D143)",
             StageName(draw.shader), entry.first_register, last_register, entry.fetch_constant, resolved->key.width,
             resolved->key.height, values[0], values[1], values[2], values[3]);
       }
@@ -149,8 +148,7 @@ void FloatConstants::FollowTexels(const Draw& draw) {
       const float largest = *std::ranges::max_element(values, {}, [](float value) { return std::abs(value); });
       rex::log::Info(
           "[velt_renderer] the {} shader's c{}-c{} hold sample offsets in texels of the texture at fetch constant {} "
-          "({} "
-          "= {:.2f} texels of its {}x{}): divided by {:.4f}, its host size {}x{} (D143)",
+          "({} = {:.2f} texels of its {}x{}): divided by {:.4f}, its host size {}x{} (D143)",
           StageName(draw.shader), entry.first_register, last_register, entry.fetch_constant, largest,
           TexelsOf(largest, guest).value_or(0), resolved->key.width, resolved->key.height, ratio, resolved->host_width,
           resolved->host_height);

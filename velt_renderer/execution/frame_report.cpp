@@ -78,11 +78,9 @@ void FrameReport::WriteDraws(RendererObjects& renderer, uint32_t frame) {
   Line(frame,
        "{} draw calls, {} drawn, {} without targets, {} failed, {} waiting for their pipeline; {} KB uploaded in {} "
        "copies; textures: {} resolved, {} guest, {} placeholders (and {} for the other dimension); {} texture and "
-       "sampler "
-       "bindings set, shader resources committed in {} draws (binding sets: {} created, {} kept, D111); {} shaders, {} "
-       "pipelines; specialized (D146): {} of {} draws, {} pipelines from {} shaders; GPU {:.2f} ms average, {:.2f} ms "
-       "max "
-       "over {} frames ({} more than 32 frames late)",
+       "sampler bindings set, shader resources committed in {} draws (binding sets: {} created, {} kept, D111); {} "
+       "shaders, {} pipelines; specialized (D146): {} of {} draws, {} pipelines from {} shaders; GPU {:.2f} ms "
+       "average, {:.2f} ms max over {} frames ({} more than 32 frames late)",
        draws.draws, draws.drawn, draws.without_targets, draws.refused, draws.not_translated + draws.not_compiled,
        draws.memory.uploaded_bytes / 1024, draws.memory.uploads + draws.index_uploads,
        textures(TextureBindings::Kind::kResolved), textures(TextureBindings::Kind::kGuest),
@@ -98,8 +96,7 @@ void FrameReport::WritePictures(RendererObjects& renderer, uint32_t frame) {
   if (mode != Antialiasing::Mode::kOff) {
     Line(frame,
          "antialiasing ({}) applied {} times in {} frames; copies left as they are: {} in the middle of the scene "
-         "(D185), "
-         "{} after the frame's first (D94)",
+         "(D185), {} after the frame's first (D94)",
          Antialiasing::ModeName(mode), renderer.antialiasing.TakeApplications(), draws_.frames,
          std::exchange(renderer.statistics.copies_in_mid_scene, 0),
          std::exchange(renderer.statistics.copies_after_the_first, 0));
@@ -219,11 +216,9 @@ void FrameReport::WriteMade(RendererObjects& renderer, uint32_t frame) {
   const ShaderCache::Stats& shaders = sums.shaders;
   Line(frame,
        "created on the render thread: {} shader analyses ({:.1f} ms, max {:.1f}), {} pipelines ({:.1f} ms, max "
-       "{:.1f}); on "
-       "worker threads: {} translations ({:.1f} ms, max {:.1f}); draws skipped: {} while a shader was translated, {} "
-       "while "
-       "their pipeline compiled; offscreen draws that waited for theirs (D101): {} ({:.1f} ms, max {:.1f}), of steady "
-       "passes that did not (D126): {}",
+       "{:.1f}); on worker threads: {} translations ({:.1f} ms, max {:.1f}); draws skipped: {} while a shader was "
+       "translated, {} while their pipeline compiled; offscreen draws that waited for theirs (D101): {} ({:.1f} ms, "
+       "max {:.1f}), of steady passes that did not (D126): {}",
        shaders.analyses, shaders.analysis_time, shaders.longest_analysis, sums.pipelines.count, sums.pipelines.total,
        sums.pipelines.longest, shaders.jobs, shaders.job_time, shaders.longest_job, sums.not_translated,
        sums.not_compiled, sums.waits, sums.wait_ms, sums.longest_wait_ms, sums.skipped_in_steady_passes);
@@ -231,8 +226,7 @@ void FrameReport::WriteMade(RendererObjects& renderer, uint32_t frame) {
   const Diligent::PipelineLibraryStatistics linked = renderer.device.GetPipelineLibraryStatistics();
   Line(frame,
        "pipelines linked from parts (D132), since the start: {} parts made, {} reused, {} pipelines linked, {} "
-       "replaced by "
-       "their whole pipeline, {} made whole for want of parts",
+       "replaced by their whole pipeline, {} made whole for want of parts",
        linked.PartsMade, linked.PartsReused, linked.PipelinesLinked, linked.PipelinesReplaced,
        linked.PipelinesMadeWhole);
 }
@@ -279,8 +273,7 @@ void FrameReport::WriteMemory(RendererObjects& renderer, uint32_t frame) {
   const DrawPath* path = renderer.draws.path();
   Line(frame,
        "device memory {} MB used in {} MB of pages ({} pages), host-visible {} MB in {} MB; of it: guest textures {} "
-       "MB, "
-       "render targets {} MB ({}), resolved textures {} MB ({})",
+       "MB, render targets {} MB ({}), resolved textures {} MB ({})",
        ToMb(used), ToMb(pages), page_count, ToMb(visible_used), ToMb(visible_pages),
        ToMb(path ? path->textures().statistics().texture_bytes : 0), ToMb(renderer.targets.MemorySize()),
        renderer.targets.count(), ToMb(renderer.resolved_textures.MemorySize()), renderer.resolved_textures.count());
@@ -291,8 +284,7 @@ void FrameReport::WriteIntervals(RendererObjects& renderer, uint32_t frame, cons
   const uint64_t frames = window.intervals.count;
   Line(frame,
        "frame interval {:.2f} ms average, {:.2f} ms max; renderer CPU {:.2f} ms per frame; waiting for the GPU {:.2f} "
-       "ms "
-       "per frame, {:.2f} ms max",
+       "ms per frame, {:.2f} ms max",
        Per(window.intervals.sum_ms, frames), window.intervals.longest_ms, Per(window_cpu_ms_, frames),
        Per(window.gpu_wait_ms, frames), window.longest_gpu_wait_ms);
   if (renderer.startup.present_with_swaps) {
@@ -308,9 +300,8 @@ void FrameReport::WriteIntervals(RendererObjects& renderer, uint32_t frame, cons
     const CommandRing::GateWaits spared = renderer.ring.TakeGateWaits();
     Line(frame,
          "on its own thread (D71): {} commands in the last frame; per frame, the game's thread waited {:.2f} ms for "
-         "room "
-         "in the queue ({:.1f} times), the command processor {:.2f} ms at its signals ({:.1f} times; {:.1f} of its "
-         "signals spared {:.1f} commands queued after their submission, D142); {} inline draws' data restored",
+         "room in the queue ({:.1f} times), the command processor {:.2f} ms at its signals ({:.1f} times; {:.1f} of "
+         "its signals spared {:.1f} commands queued after their submission, D142); {} inline draws' data restored",
          frame_commands, Per(room.milliseconds, frames), Per(double(room.count), frames),
          Per(gate.milliseconds, frames), Per(double(gate.count), frames), Per(double(spared.count), frames),
          Per(double(spared.commands_spared), spared.count), draws_.sums.inline_writes);

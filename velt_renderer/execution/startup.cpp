@@ -97,8 +97,7 @@ void SetResolves(StartupState& state) {
     const uint32_t width = profile.output_width, height = profile.output_height;
     Info(
         "[velt_renderer] reduced copies of the screen at the game's resolution (D127): the surfaces of the {}x{} "
-        "output "
-        "divided by a whole number ({}x{}, {}x{}...) and the textures resolved through them at scale 1",
+        "output divided by a whole number ({}x{}, {}x{}...) and the textures resolved through them at scale 1",
         width, height, width / 2, height / 2, width / 4, height / 4);
   }
 }
@@ -122,8 +121,7 @@ void StartQueries(RendererObjects& renderer) {
   if (!state.queries_per_use) return;
   Info(
       "[velt_renderer] occlusion queries answered per use (D192): Query GetData gives each use its own count, waiting "
-      "up "
-      "to {} ms for the GPU, else \"not ready\"; {}",
+      "up to {} ms for the GPU, else \"not ready\"; {}",
       flags::query_wait_ms.load(),
       state.query_submit ? "each query's end submits the commands so far (D193)"
                          : "the frame's commands submitted at its Present");

@@ -199,8 +199,7 @@ void SetUpMipBias(StartupState& state) {
   if (!KnowsViews(*state.profile)) {
     Warn(
         "[velt_renderer] the 3D view's mip bias: the game marks no views and its profile names no upscale point "
-        "(D119): "
-        "none");
+        "(D119): none");
     return;
   }
   state.mip_bias = static_cast<float>(std::clamp(bias, -4.0, 4.0));

@@ -50,8 +50,7 @@ bool GameShaders::Load(const std::filesystem::path& game_data, const Profile& pr
         profile);
     rex::log::Info(
         "[velt_renderer] pipeline list: {} shader containers in {} buffers ({} MB) from the game's archives, {} "
-        "programs "
-        "not found before",
+        "programs not found before",
         containers, buffers, bytes >> 20, programs_.size());
   }
   return !programs_.empty();

@@ -87,8 +87,7 @@ bool MakeList(const Profile& profile, const fs::path& game_data) {
   rex::log::Info(
       "[velt_renderer] make_pipeline_list: {} from {} storages: {} of {} shaders ({} pixel, {} vertex of which {} with "
       "their exports linked to a pixel shader; {} not in the game's files, {} of them vertex shaders patched beyond "
-      "their "
-      "vertex layout and exports), {} translations and {} pipelines ({} and {} left out with their shaders)",
+      "their vertex layout and exports), {} translations and {} pipelines ({} and {} left out with their shaders)",
       path, stats.storages, list.shaders.size(), stats.shaders, stats.pixel_shaders, stats.vertex_shaders,
       stats.linked_vertex_shaders, stats.shaders_left_out, stats.patched_beyond, stats.translations, stats.pipelines,
       stats.translations_left_out, stats.pipelines_left_out);
@@ -274,8 +273,7 @@ class Preparation {
     if (device.pipeline_libraries) {
       rex::log::Info(
           "[velt_renderer] prepare_pipelines: linked from parts (D132): {} parts made, {} reused, {} pipelines linked, "
-          "{} "
-          "made whole for want of parts; every whole pipeline compiled after {:.0f} ms",
+          "{} made whole for want of parts; every whole pipeline compiled after {:.0f} ms",
           linked.PartsMade, linked.PartsReused, linked.PipelinesLinked, linked.PipelinesMadeWhole, whole_after);
     }
     return nullptr;
