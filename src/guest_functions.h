@@ -37,42 +37,50 @@ extern "C" const PPCFuncMapping kGuestFunctionTable[];
 // Mid-function hooks: translated code calls them at one place inside a function, with the registers that it holds
 // there. A true result leaves out the game's own step. A hook that is not part of the program does nothing and gives
 // false.
+//
+// Whoever translates the game tells the recompiler these places: the function, and behind the colon the instruction
+// that the hook runs before, by its address or by what it does. A hook that is never called is no link error: its patch
+// is silently missing.
 extern "C" {
-// 0x8298F928, before the last strum's time + f12 is compared with this strum's.
+// 8298F928: 8298F9E8, which adds f12 to the last strum's time. This strum counts if it comes later.
 void StrumLimitHook(double& f12);
-// 0x8299B1B0, the hammer-on attempt: before f12 limits how early; before f12 is taken off the lateness; before the
-// note's index is stored as the locked one (skipped).
+// 8299B1B0, the hammer-on attempt: 8299B238, where f12 limits how early it may come.
 void EarlyWindowHook(double& f12);
+// 8299B1B0: 8299B244, which takes f12 off the lateness.
 void HopoLeniencyHook(double& f12);
+// 8299B1B0: the store of r30, the note's index, as the locked one at +0x9C of r31. True: go on behind it.
 bool AntiGhostingHook();
-// 0x8299B168, before f0 is added to the hit window.
+// 8299B168: 8299B18C, which adds f0 to the hit window.
 void HopoLeniencyHook2(double& f0);
-// 0x8299ABA0, before f0 is added to the song time.
+// 8299ABA0: the addition of f0, loaded from +0xB8 of r31, to the song time in f31.
 void StrumLeniencyHook(double& f0);
-// 0x82993938, an overstrum: before the held sustain of r31 ends (skipped).
+// 82993938, an overstrum: 8299399C, where the held sustain of r31 begins to end. True: go on at 829939A4.
 bool OverstrumSustainHook(PPCRegister& r31);
-// 0x8298DC88, after r3 has got the game's own answer whether chords can be hammered on.
+// 8298DC88: 8298DD14, when r3 has got the game's own answer whether chords can be hammered on.
 void ChordHopoHook(PPCRegister& r3);
-// 0x8299B0D8 and 0x8299B038, a fret released or pressed: before the sustain of note r11 or r4 ends (skipped).
+// 8299B0D8, a fret released: 8299B12C, where the sustain of note r11 begins to end. True: go on at 8299B134.
 bool SustainLeniencyRecordHook(PPCRegister& r31, PPCRegister& r11);
+// 8299B038, a fret pressed: 8299B094, where the sustain of note r4 begins to end. True: go on at 8299B09C.
 bool SustainLeniencyCheckHook(PPCRegister& r31, PPCRegister& r30, PPCRegister& r4);
-// 0x829978C8, after f13 has got the whammy of controller state r3.
+// 829978C8: 8299793C, when f13 has got the whammy of controller state r3.
 void WhammyFromStickHook(PPCRegister& r3, double& f13);
-// 0x8225C6B8, with the controller port just found, or -1, in r4.
+// 8225C6B8: 8225C7AC, with the controller port just found, or -1, in r4.
 void ControllerPortHook(PPCRegister& r4);
-// 0x8255ABC0: f29 the blend factor, f30 the time step.
+// 8255ABC0: 8255AC2C, behind a call whose result is then compared with f29, the blend factor.
 void FrameBlendFactorHook(double& f29);
+// 8255ABC0: what follows once f30, the time step, is computed.
 void FrameTimeStepHook(double& f30);
-// 0x826665D8, on entry: the game is about to wait for the GPU.
+// 826665D8: its first instruction. The game is about to wait for the GPU.
 void GpuWaitHook();
-// 0x826693B0 and 0x826694D0: before fence r11 is stored in the buffer at r28 or r30 (skipped).
+// 826693B0 and 826694D0: the store of fence r11 at +8 of the buffer at r28 or r30. True: go on behind it.
 bool VertexBufferFenceStampHook(PPCRegister& r11, PPCRegister& r28);
 bool IndexBufferFenceStampHook(PPCRegister& r11, PPCRegister& r30);
-// 0x8241BFC0, after f0 has got the look's film rate.
+// 8241BFC0: what follows once f0 has got the look's film rate.
 void LowFpsFxHook(double& f0);
-// 0x823FBD38: r31 the view, f31 its opening angle's factor.
+// 823FBD38: the call of 822AD318, with the view in r31 and its opening angle's factor in f31.
 void WidescreenViewHook(PPCRegister& r31, double& f31);
-// 0x82274EC8, before step f0 is taken off; 0x82611118, before factor f12 or f13 keeps a share of the distance.
+// 82274EC8: what follows once f0 has got the step that is then taken off.
 void DecayPerFrameHook(double& f0);
+// 82611118, at two places: what follows once f12 or f13 has got the share of the distance that is kept.
 void PowerPerFrameHook(double& factor);
 }
