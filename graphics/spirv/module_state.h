@@ -148,7 +148,7 @@ struct ModuleState {
   spv::Id var_memexport_address = 0;
   std::array<spv::Id, 5> var_memexport_data = {};
   spv::Id var_memexport_data_written = 0;
-  spv::Id memexport_allowed = 0;  // a bool; 0: always
+  spv::Id memexport_allowed = 0;  // a bool; 0: always. For ExportToMemory, which makes no exports and doesn't ask
   spv::Id var_rectangle_guest_vertex_index = 0;
   spv::Id var_rectangle_per_vertex = 0;
   std::array<spv::Id, 8> var_rectangle_clip_distances = {};

@@ -4,8 +4,8 @@
 // A view, in the order of its calls:
 //
 //   const auto targets = ambient_occlusion.TargetsFor(width, height);
-//   ambient_occlusion.CopySurfaces(context, *targets, surfaces, is_views_first);  // before each run of translucent
-//   draws ambient_occlusion.Apply(context, *targets, surfaces, {.surfaces_copied = true});
+//   ambient_occlusion.CopySurfaces(context, *targets, color, depth, is_first);  // before translucent draws
+//   ambient_occlusion.Apply(context, *targets, surfaces, {.surfaces_copied = true});
 #pragma once
 
 #include <array>

@@ -1,5 +1,6 @@
 // The flags of the runtime itself: folders, logging, the console's settings and the emulated GPU. The GPU plugin is
-// loaded after the configuration files are read, so its flags are here too.
+// loaded after the configuration files are read, so its flags are here too. Some are read by the SDK's own
+// library and plugin alone: the same configuration files serve these.
 #include "rex/flag.h"
 
 using rex::cvar::Describe;

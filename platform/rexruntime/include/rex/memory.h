@@ -45,8 +45,9 @@ class Memory {
   void Free(uint32_t address);
 
   // Calls from whichever thread touched the memory, before its write can be seen. `exact` false: a write by the
-  // processor; true: the range was allocated, released, reprotected or read into. Gives the range that the callee no
-  // longer needs watched; (0, 0xFFFFFFFF) is all of it.
+  // processor; true: the range was allocated, released, reprotected or read into, or is no longer watched after a write
+  // nearby. The answer to a write is the range that the callee has dropped around it, and what all have dropped is no
+  // longer watched. (0, 0xFFFFFFFF): it had nothing there, which leaves that to the others.
   using InvalidationCallback = std::pair<uint32_t, uint32_t> (*)(void* context, uint32_t physical_start,
                                                                  uint32_t length, bool exact);
   void* RegisterPhysicalMemoryInvalidationCallback(InvalidationCallback callback, void* context);
