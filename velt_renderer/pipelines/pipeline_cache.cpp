@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "rex/logging.h"
+#include "velt_renderer/device/elapsed_time.h"
 #include "velt_renderer/device/render_targets.h"
 #include "velt_renderer/flags.h"
 #include "velt_renderer/pipelines/resource_signature.h"
@@ -112,7 +113,7 @@ class PipelineCache::CreationTimer {
  public:
   explicit CreationTimer(CreationTime& time) : time_(time) {}
   ~CreationTimer() {
-    const double ms = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start_).count();
+    const double ms = MillisecondsSince(start_);
     ++time_.count;
     time_.total += ms;
     time_.longest = std::max(time_.longest, ms);

@@ -6,6 +6,7 @@
 
 #include "rex/filesystem.h"
 #include "rex/logging.h"
+#include "velt_renderer/device/elapsed_time.h"
 #include "velt_renderer/pipelines/state_cache_file.h"
 
 namespace velt_renderer {
@@ -16,10 +17,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using Clock = std::chrono::steady_clock;
-
-double MillisecondsSince(Clock::time_point start) {
-  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-}
 
 fs::path WithEnding(fs::path path, const char* ending) { return path += ending; }
 
