@@ -17,7 +17,7 @@ namespace rex::graphics {
 struct IndexBufferKey {
   static constexpr uint32_t kNoReset = 0xFFFFFFFF;
   uint32_t base = 0;   // physical address
-  uint32_t count = 0;  // at most 65,535 indices
+  uint32_t count = 0;  // at most 65,535 indices; 0: the result isn't kept
   bool is_32bit = false;
   uint32_t endianness = 0;
   uint32_t reset_index = kNoReset;

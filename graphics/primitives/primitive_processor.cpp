@@ -287,14 +287,15 @@ bool PrimitiveProcessor::MaskIndices(uint32_t base, const GuestIndexBuffer& indi
   return true;
 }
 
-bool PrimitiveProcessor::DrawGuestIndices(const Draw& draw, ProcessOutput& output) {
+bool PrimitiveProcessor::DrawGuestIndices(const Draw& draw, const void* own_indices, ProcessOutput& output) {
   if (draw.needs_edge_factors && !draw.is_32bit) {
     gpu_log::Error(
         "Primitive processor: Adaptive tessellation requires 32-bit floating-point edge tessellation factors in the "
         "index buffer, but 16-bit index buffer is provided by the guest.");
     return false;
   }
-  GuestIndexBuffer indices{.data = memory_.physical_membase() + (draw.index_base & (memory::kPhysicalSize - 1)),
+  const void* const memory = memory_.physical_membase() + (draw.index_base & (memory::kPhysicalSize - 1));
+  GuestIndexBuffer indices{.data = own_indices ? own_indices : memory,
                            .count = draw.count,
                            .is_32bit = draw.is_32bit,
                            .endianness = draw.endianness,
@@ -309,7 +310,7 @@ bool PrimitiveProcessor::DrawGuestIndices(const Draw& draw, ProcessOutput& outpu
                      .endianness = draw.endianness,
                      .restart = indices.reset};
   IndexBufferKey key{.base = draw.index_base,
-                     .count = draw.count,
+                     .count = own_indices ? 0 : draw.count,  // the cache knows memory alone
                      .is_32bit = draw.is_32bit,
                      .endianness = draw.endianness,
                      .reset_index = indices.reset ? indices.reset_index : IndexBufferKey::kNoReset};
@@ -334,7 +335,7 @@ bool PrimitiveProcessor::DrawGuestIndices(const Draw& draw, ProcessOutput& outpu
   return true;
 }
 
-bool PrimitiveProcessor::Process(ProcessOutput& output) {
+bool PrimitiveProcessor::Process(ProcessOutput& output, const void* own_indices) {
   const bool is_prepared = std::exchange(index_range_prepared, false);
   Draw draw(registers_);
   ProcessOutput result;
@@ -358,7 +359,7 @@ bool PrimitiveProcessor::Process(ProcessOutput& output) {
   } else if (draw.source == kVertexCounter) {
     if (!DrawWithoutIndices(draw, result)) return false;
   } else if (draw.source == kIndexBuffer) {
-    if (!DrawGuestIndices(draw, result)) return false;
+    if (!DrawGuestIndices(draw, own_indices, result)) return false;
   } else {
     return RefuseIndexSource(draw.source);
   }

@@ -35,8 +35,9 @@ class PrimitiveProcessor {
   virtual ~PrimitiveProcessor() = default;
   PrimitiveProcessor(const PrimitiveProcessor&) = delete;
 
-  // Once for each draw. False: it can't be drawn, and the output is untouched.
-  bool Process(ProcessOutput& output);
+  // Once for each draw. False: it can't be drawn, and the output is untouched. `own_indices` are those of a draw that
+  // came with its data: by now, their memory may hold something else. Null: guest memory has them.
+  bool Process(ProcessOutput& output, const void* own_indices = nullptr);
   void EndFrame() { cache_.EndFrame(); }
 
   // The draw's ranges are in the GPU's copy already. Counts for the next call of Process only.
@@ -75,7 +76,7 @@ class PrimitiveProcessor {
   bool ChooseHostType(const Draw& draw, ProcessOutput& output) const;
   bool ExpandVertices(const Draw& draw, ProcessOutput& output) const;
   bool DrawWithoutIndices(const Draw& draw, ProcessOutput& output) const;
-  bool DrawGuestIndices(const Draw& draw, ProcessOutput& output);
+  bool DrawGuestIndices(const Draw& draw, const void* own_indices, ProcessOutput& output);
 
   // Looks a decision up, or makes it.
   template <typename Make>

@@ -37,6 +37,16 @@ void WarnOnce(bool& warned, fmt::format_string<Arguments...> text, Arguments&&..
 // The draw's data came over with an earlier draw. Data of its own may have been replaced by that of another draw since.
 bool HasCurrentRanges(const GuestDraw& draw) { return draw.ranges_are_uploaded && draw.copies.empty(); }
 
+// The draw's indices among the data that came with it; null: guest memory has them.
+[[gnu::noinline]] const uint8_t* FindOwnIndices(const GuestDraw& draw, const GuestRegisters& registers) {
+  const auto initiator = registers.Get<DrawInitiator>();
+  const uint32_t start = registers[VGT_DMA_BASE] & ~(initiator.index_size() - 1);
+  const uint32_t size = initiator.count() * initiator.index_size();
+  const auto copy = std::ranges::find_if(
+      draw.copies, [&](const GuestDraw::Copy& data) { return data.address == start && data.size >= size; });
+  return copy != draw.copies.end() ? copy->data : nullptr;
+}
+
 bool IsPolygonal(PrimitiveType type, bool tessellated) {
   constexpr PrimitiveTypes kPolygons = {kTriangleList, kTriangleFan, kTriangleStrip, kTriangleType7,
                                         kQuadList,     kQuadStrip,   kPolygon};
@@ -190,7 +200,8 @@ DrawPath::Step DrawPath::FindPixelShader(Work& work) {
 
 DrawPath::Step DrawPath::ProcessPrimitives(Work& work) {
   primitives_.index_range_prepared = HasCurrentRanges(work.draw);
-  if (!primitives_.Process(work.primitives)) {
+  const uint8_t* const own_indices = work.draw.copies.empty() ? nullptr : FindOwnIndices(work.draw, registers_);
+  if (!primitives_.Process(work.primitives, own_indices)) {
     static bool warned = false;
     WarnOnce(warned, "[velt_renderer] primitive processing failed (primitive type {})",
              uint32_t{registers_.Get<DrawInitiator>().primitive_type()});

@@ -181,6 +181,15 @@ TEST_F(PrimitiveProcessorTest, ConvertsWhatTheHostCannotDraw) {
   EXPECT_TRUE(IsRefused());
   processor.has_room = true;
   EXPECT_FALSE(IsRefused());
+
+  // What a draw brings along counts, whatever is known of the memory that it came from.
+  constexpr uint32_t kWorthKeeping = 5000;
+  Draw(5, 0, kWorthKeeping, true);
+  for (const uint32_t index : {100u, 200u}) {
+    const std::vector<uint32_t> own_indices(kWorthKeeping, index);
+    ASSERT_TRUE(processor.Process(output, own_indices.data()));
+    EXPECT_EQ(processor.converted.at(output.index_handle)[0], index);
+  }
 }
 
 TEST_F(PrimitiveProcessorTest, MasksIndicesForHostsThatReadAll32Bits) {

@@ -30,6 +30,11 @@ std::array<uint32_t, 4> Bits(const Pixel& color) {
   return bits;
 }
 
+struct InlineData {  // of a draw: what its memory held when the game drew
+  uint32_t address;
+  std::vector<uint8_t> bytes;
+};
+
 enum class Half { kLeft, kRight };
 using Halves = std::pair<Pixel, Pixel>;
 
@@ -81,15 +86,14 @@ class DrawTargetsTest : public KitTest {
     clear.z = 1;
     ExecuteCommand(renderer, clear);
   }
-  // `inline_vertices`: what its memory held when the game drew.
-  void Draw(const GuestSurface& surface, Half half, const Pixel& color, std::vector<uint8_t> inline_vertices = {},
+  void Draw(const GuestSurface& surface, Half half, const Pixel& color, const std::vector<InlineData>& inline_data = {},
             const GuestSurface& depth = {}) {
     Command draw = Make(CommandKind::kDraw, surface);
     draw.surfaces[Command::kDepthStencil] = depth;
-    if (!inline_vertices.empty()) {
-      draw.data_copy_count = 1;
-      draw.data_copies[0] = {kSquareVertices, 0, static_cast<uint32_t>(inline_vertices.size())};
-      draw.data = std::move(inline_vertices);
+    for (const auto& [address, bytes] : inline_data) {
+      draw.data_copies[draw.data_copy_count++] = {address, static_cast<uint32_t>(draw.data.size()),
+                                                  static_cast<uint32_t>(bytes.size())};
+      draw.data.insert(draw.data.end(), bytes.begin(), bytes.end());
     }
     draw.vertex_program = &vertex_program;
     draw.pixel_program = &pixel_program;
@@ -185,19 +189,28 @@ TEST_F(DrawTargetsTest, TrianglesAreCulledWithTheTessellatorOn) {
   }
 }
 
-// The game has written over them, and the draws behind it bring that over.
-TEST_F(DrawTargetsTest, ADrawKeepsItsInlineVertices) {
+// The game has written over it, and the draws behind it bring that over.
+TEST_F(DrawTargetsTest, ADrawKeepsItsInlineData) {
+  using namespace rex::graphics;
+  constexpr uint32_t kQuads = 13, kCount = 4, kIndices = 0x20000, kSwapsIn16Bits = 1u << 30;
   uint8_t* const vertices = runtime.memory()->physical_membase() + kSquareVertices;
-  const std::vector<uint8_t> square(vertices, vertices + kSquareVerticesSize);
+  const InlineData square{kSquareVertices, {vertices, vertices + kSquareVerticesSize}};
+  const InlineData corners{kIndices, {0, 0, 0, 1, 0, 5, 0, 2}};
   std::fill_n(vertices, kSquareVerticesSize, 0);
+  const uint32_t triangles = renderer.registers[VGT_DRAW_INITIATOR];
   renderer.draws.SetUp();
   DrawPath& path = *renderer.draws.path();
   path.upload_ahead = [&] { path.PrepareGuestRanges({{kSquareVertices, kSquareVerticesSize}}, 1); };
   Play([&] {
     Clear(kWhole, kBlack);
-    Draw(kWhole, Half::kLeft, kRed, square);
+    renderer.registers[VGT_DRAW_INITIATOR] = triangles;
+    Draw(kWhole, Half::kLeft, kRed, {square});
+    renderer.registers[VGT_DRAW_INITIATOR] = kQuads | kCount << 16;
+    renderer.registers[VGT_DMA_BASE] = kIndices;
+    renderer.registers[VGT_DMA_SIZE] = kCount | kSwapsIn16Bits;
+    Draw(kWhole, Half::kRight, kGreen, {square, corners});
   });
-  EXPECT_EQ(Read(kWhole), Halves(kRed, kBlack));
+  EXPECT_EQ(Read(kWhole), Halves(kRed, kGreen));
 }
 
 // It begins with a draw, without a command of its own.
