@@ -31,6 +31,7 @@ bool WaitForSemaphore(VulkanDevice& device, VkSemaphore semaphore, uint64_t valu
 
 bool CommandQueue::Initialize() {
   m_Timeline = CreateTimelineSemaphore(m_Device, "submissions");
+  if (!m_Timeline) m_Device.GiveUp();  // there is nothing to wait for, and nothing to ask how far the GPU is
   return m_Timeline != VK_NULL_HANDLE;
 }
 

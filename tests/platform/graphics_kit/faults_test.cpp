@@ -174,6 +174,32 @@ TEST_F(FaultsTest, UnfitResourcesAndPipelinesAreRefused) {
   ExpectRefused(device->CreateBuffer(buffer), "an empty buffer");
 }
 
+// A driver that is short of memory from the first on.
+TEST_F(FaultsTest, ADeviceThatLacksAPartIsNone) {
+  static const char* refused;
+  static const PFN_vkGetInstanceProcAddr get_instance_function = vkGetInstanceProcAddr;
+  static PFN_vkGetDeviceProcAddr get_device_function;
+  vkGetInstanceProcAddr = [](VkInstance instance, const char* name) -> PFN_vkVoidFunction {
+    const PFN_vkVoidFunction function = get_instance_function(instance, name);
+    if (std::strcmp(name, "vkGetDeviceProcAddr") != 0) return function;
+    get_device_function = reinterpret_cast<PFN_vkGetDeviceProcAddr>(function);
+    const PFN_vkGetDeviceProcAddr get = [](VkDevice handle, const char* wanted) -> PFN_vkVoidFunction {
+      static constexpr auto kRefuse = [] { return VK_ERROR_OUT_OF_HOST_MEMORY; };
+      if (std::strcmp(wanted, refused) != 0) return get_device_function(handle, wanted);
+      return reinterpret_cast<PFN_vkVoidFunction>(+kRefuse);
+    };
+    return reinterpret_cast<PFN_vkVoidFunction>(get);
+  };
+  for (const char* name : {"vkCreateSemaphore", "vkCreateBuffer", "vkCreateQueryPool"}) {
+    refused = name;
+    RefPtr<IRenderDevice> made;
+    RefPtr<IDeviceContext> its_context;
+    GetEngineFactoryVk()->CreateDeviceAndContextsVk(DefaultInfo(), &made, &its_context);
+    ExpectRefused(made, name);
+  }
+  vkGetInstanceProcAddr = get_instance_function;
+}
+
 TEST_F(FaultsTest, DamagedPipelineCacheIsBegunAnew) {
   PipelineStateCacheCreateInfo info;
   info.Desc.Name = "test cache";
