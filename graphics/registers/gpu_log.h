@@ -3,6 +3,7 @@
 
 #include <utility>
 
+#include "graphics/registers/repeated_lines.h"
 #include "rex/logging.h"
 
 namespace rex::graphics::gpu_log {
@@ -21,13 +22,22 @@ template <typename... Arguments>
 void Debug(fmt::format_string<Arguments...> text, Arguments&&... arguments) {
   Write(spdlog::level::debug, text, std::forward<Arguments>(arguments)...);
 }
+
+// A draw or a texture with a fault has it in every frame, which a few lines tell as well.
+template <typename... Arguments>
+void WriteSome(spdlog::level::level_enum level, fmt::format_string<Arguments...> text, Arguments&&... arguments) {
+  const fmt::string_view kind = text;  // whatever its arguments are
+  if (const char* end = RepeatedLineEnd({kind.data(), kind.size()})) {
+    Write(level, "{}{}", fmt::format(text, std::forward<Arguments>(arguments)...), end);
+  }
+}
 template <typename... Arguments>
 void Warn(fmt::format_string<Arguments...> text, Arguments&&... arguments) {
-  Write(spdlog::level::warn, text, std::forward<Arguments>(arguments)...);
+  WriteSome(spdlog::level::warn, text, std::forward<Arguments>(arguments)...);
 }
 template <typename... Arguments>
 void Error(fmt::format_string<Arguments...> text, Arguments&&... arguments) {
-  Write(spdlog::level::err, text, std::forward<Arguments>(arguments)...);
+  WriteSome(spdlog::level::err, text, std::forward<Arguments>(arguments)...);
 }
 
 }  // namespace rex::graphics::gpu_log

@@ -1,5 +1,6 @@
 #include "velt_renderer/device/device.h"
 
+#include "graphics/registers/repeated_lines.h"
 #include "rex/flag.h"
 #include "rex/logging.h"
 #include "velt_renderer/device/machine.h"
@@ -38,10 +39,14 @@ void OnDiligentMessage(DEBUG_MESSAGE_SEVERITY severity, const char* message, con
   const char* where = function ? function : "";
   if (severity == DEBUG_MESSAGE_SEVERITY_INFO) {
     rex::log::Info("[velt_renderer] DiligentCore: {}", text);
-  } else if (severity == DEBUG_MESSAGE_SEVERITY_WARNING) {
-    rex::log::Warn("[velt_renderer] DiligentCore: {} ({})", text, where);
+    return;
+  }
+  const char* const end = rex::graphics::RepeatedLineEnd(text);
+  if (!end) return;
+  if (severity == DEBUG_MESSAGE_SEVERITY_WARNING) {
+    rex::log::Warn("[velt_renderer] DiligentCore: {} ({}){}", text, where, end);
   } else {
-    rex::log::Error("[velt_renderer] DiligentCore: {} ({})", text, where);
+    rex::log::Error("[velt_renderer] DiligentCore: {} ({}){}", text, where, end);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "velt_renderer/memory/primitives.h"
 
+#include "graphics/registers/repeated_lines.h"
 #include "rex/logging.h"
 
 namespace velt_renderer {
@@ -49,7 +50,10 @@ Primitives::IndexArea Primitives::RequestHostConvertedIndexBufferForCurrentFrame
   const uint64_t size = uint64_t{count} * (is_32bit ? 4 : 2) + (alignment_address ? 16 : 0);
   const uint32_t start = (converted_used_ + 3) & ~3u;
   if (start + size > kConvertedSize) {
-    rex::log::Error("[velt_renderer] converted indices: the frame needs more than {} MB", kConvertedSize >> 20);
+    if (const char* end = rex::graphics::RepeatedLineEnd("converted indices")) {
+      rex::log::Error("[velt_renderer] converted indices: the frame needs more than {} MB{}", kConvertedSize >> 20,
+                      end);
+    }
     return {};
   }
   uint32_t offset = start;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <string>
 
+#include "graphics/registers/repeated_lines.h"
 #include "rex/logging.h"
 #include "velt_renderer/device/glsl.h"
 #include "velt_renderer/post/ambient_occlusion_shaders.h"
@@ -192,7 +193,9 @@ std::shared_ptr<AmbientOcclusion::Targets> AmbientOcclusion::TargetsFor(uint32_t
     complete = made->view_depth_levels[level] != nullptr;
   }
   if (!complete) {
-    rex::log::Error("[velt_renderer] ambient occlusion: no working textures for {}x{}", width, height);
+    if (const char* end = rex::graphics::RepeatedLineEnd("ambient occlusion")) {
+      rex::log::Error("[velt_renderer] ambient occlusion: no working textures for {}x{}{}", width, height, end);
+    }
     made = nullptr;
   }
   return targets_ = std::move(made);

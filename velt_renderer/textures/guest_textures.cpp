@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "graphics/registers/repeated_lines.h"
 #include "graphics/textures/texture_format.h"
 #include "rex/logging.h"
 #include "velt_renderer/textures/mip_memory.h"
@@ -193,8 +194,10 @@ std::unique_ptr<TextureCache::Texture> GuestTextures::CreateTexture(const Textur
   desc.Name = name.c_str();
   RefPtr<ITexture> texture = device_->CreateTexture(desc);
   if (!texture) {
-    rex::log::Error("[velt_renderer] could not create {} ({}x{}x{}, {} mips)", name, desc.Width, desc.Height,
-                    desc.ArraySizeOrDepth, desc.MipLevels);
+    if (const char* end = RepeatedLineEnd(name)) {
+      rex::log::Error("[velt_renderer] could not create {} ({}x{}x{}, {} mips){}", name, desc.Width, desc.Height,
+                      desc.ArraySizeOrDepth, desc.MipLevels, end);
+    }
     return nullptr;
   }
   uint64_t size = 0;

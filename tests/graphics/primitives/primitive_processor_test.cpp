@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "rex/ppc_context.h"
+#include "tests/support/log_lines.h"
 
 using namespace rex::graphics;
 
@@ -228,4 +229,14 @@ TEST_F(PrimitiveProcessorTest, RefusesWhatTheConsoleWouldNotDrawEither) {
   EXPECT_TRUE(IsRefused());
   Draw(17, 0, 3, true);
   EXPECT_FALSE(IsRefused());
+}
+
+TEST_F(PrimitiveProcessorTest, DoesNotFillTheLogWithADrawOfEveryFrame) {
+  const LogLines log;
+  Draw(7, 2, 3);
+  for (int frame = 0; frame < 100; ++frame) EXPECT_TRUE(IsRefused());
+  const std::vector<std::string> lines = log.Matching("The primitive type 7 is not supported");
+  ASSERT_FALSE(lines.empty());
+  EXPECT_LE(lines.size(), 32u);
+  EXPECT_TRUE(lines.back().ends_with("(not logged again)")) << lines.back();
 }

@@ -90,6 +90,19 @@ TEST(DeviceWithoutWindow, SaysWhyItLinksPipelinesOrNot) {
   rex::cvar::SetFlagByName("velt_renderer_pipeline_library", "auto");
 }
 
+// Some are tried again for every picture.
+TEST(DeviceWithoutWindow, DoesNotFillTheLogWithATextureThatCannotBeMade) {
+  const LogLines log;
+  Device device;
+  ASSERT_TRUE(device.Create(nullptr, false, 0));
+  Diligent::TextureDesc desc;
+  desc.Name = "impossible texture";
+  for (int picture = 0; picture < 100; ++picture) EXPECT_FALSE(device.render_device->CreateTexture(desc));
+  const std::vector<std::string> lines = log.Matching("impossible texture");
+  ASSERT_EQ(lines.size(), 32u);
+  EXPECT_TRUE(lines.back().ends_with("(not logged again)")) << lines.back();
+}
+
 TEST(AdapterChoice, TakesTwoHexadecimalNumbersAlone) {
   EXPECT_EQ(ParseAdapter("10DE:2684").device, 0x2684u);
   for (const char* text : {"", "10DE", "10DE:2684 ", "0:2684", "card"})
