@@ -153,6 +153,31 @@ TEST_F(DrawTargetsTest, WhatStandsBetweenTwoDrawsCounts) {
   EXPECT_EQ(Read(kWhole), Halves(kRed, kGreen));
 }
 
+TEST_F(DrawTargetsTest, ACopyClearsDepthAfterwards) {
+  const auto copy = [&](const GuestSurface& source, uint32_t flags, double depth) {
+    Command resolve = Make(CommandKind::kResolve, source);
+    resolve.surfaces[Command::kDepthStencil] = kDepth;
+    resolve.arguments[arguments::kResolveFlags] = flags | kResolveClearsDepth;
+    resolve.z = depth;
+    resolve.has_texture = true;
+    resolve.texture = {2 | kWidth / 32 << 22, 0x100000 | 6, (kWidth - 1) | (kHeight - 1) << 13, 0, 0, 1 << 9};
+    ExecuteCommand(renderer, resolve);
+  };
+  constexpr uint32_t kOfDepth = 4;
+  for (const auto& [source, flags] : {std::pair(kWhole, 0u), {kDepth, kOfDepth}}) {
+    Play([&] {
+      Clear(kWhole, kBlack);
+      ClearDepth();
+      copy(source, flags, 0);
+      Draw(kWhole, Half::kLeft, kRed, {}, kDepth);  // behind everything
+      copy(source, flags, 1);
+      Draw(kWhole, Half::kRight, kGreen, {}, kDepth);
+    });
+    EXPECT_EQ(Read(kWhole), Halves(kBlack, kGreen)) << flags;
+  }
+  EXPECT_EQ(renderer.statistics.frame.resolves_skipped, 0u);
+}
+
 TEST_F(DrawTargetsTest, ATiledPassDrawsIntoTheWholePicture) {
   Play([&] {
     Clear(kWhole, kBlack);
@@ -186,6 +211,32 @@ TEST_F(DrawTargetsTest, TrianglesAreCulledWithTheTessellatorOn) {
       Draw(kWhole, Half::kRight, kGreen);
     });
     EXPECT_EQ(Read(kWhole), Halves(kRed, kBlack)) << output_path;
+  }
+}
+
+TEST_F(DrawTargetsTest, ADrawOfEdgesOnlyLeavesItsInsideOut) {
+  using namespace rex::graphics;
+  constexpr uint32_t kCullFront = 1, kFrontIsClockwise = 1 << 2, kHasFills = 1 << 3;
+  constexpr uint32_t kFrontLines = 1 << 5, kFrontFilled = 2 << 5, kBackLines = 1 << 8, kBackFilled = 2 << 8;
+  const struct {
+    uint32_t faces;
+    bool has_inside;
+  } cases[] = {{kHasFills | kFrontLines | kBackFilled, false},
+               {kHasFills | kFrontFilled | kBackLines, true},
+               {kHasFills | kFrontFilled | kBackLines | kCullFront | kFrontIsClockwise, false},
+               {kFrontLines | kBackLines, true}};
+  for (const auto& [faces, has_inside] : cases) {
+    renderer.registers[PA_SU_SC_MODE_CNTL] = faces;
+    Play([&] {
+      Clear(kWhole, kBlack);
+      Draw(kWhole, Half::kLeft, kRed);
+    });
+    renderer.device.record_queue->Flush();
+    const auto drawn =
+        std::ranges::count(KitTest::Read(renderer.targets.Find(kWhole, TargetKind::kScaled)->texture), kRed);
+    constexpr uint32_t kAll = kWidth / 2 * kHeight;
+    EXPECT_GT(drawn, has_inside ? kAll - 1 : kHeight) << faces;
+    EXPECT_LT(drawn, has_inside ? kAll + 1 : kAll / 4) << faces;
   }
 }
 
