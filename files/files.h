@@ -13,6 +13,7 @@ namespace files {
 using Path = std::filesystem::path;
 
 // The difference between "is not there" and "can't be read now" decides whether a file may be written anew.
+// On Windows, GetLastError tells why it can't.
 enum class ReadResult { kRead, kMissing, kUnreadable };
 ReadResult ReadWhole(const Path& file, std::string& bytes);
 

@@ -24,12 +24,16 @@ constexpr size_t kMostNameCharacters = 15;
 
 // The folder is left out when it holds no readable profile, or has a name that no id can be made of. No reason: it is
 // no profile at all.
-std::optional<Profile> ReadProfile(const Path& folder, std::string& reason) {
+std::optional<Profile> ReadProfile(const Path& folder, std::string& reason, std::vector<Path>& held) {
   const Path file = folder / L"profile.toml";
   std::string text;
   const ReadResult read = files::ReadWhole(file, text);
+  const DWORD why = GetLastError();
   if (read == ReadResult::kMissing) return std::nullopt;
-  files::TomlError error{0, "another program holds it"};
+  const bool is_held =
+      read == ReadResult::kUnreadable && (why == ERROR_SHARING_VIOLATION || why == ERROR_LOCK_VIOLATION);
+  if (is_held) held.push_back(file);
+  files::TomlError error{0, is_held ? "another program holds it" : "it can't be read"};
   const auto table = read == ReadResult::kRead ? files::ParseToml(text, &error) : std::nullopt;
   if (!table) {
     reason = PathText(file) + (error.line ? ", line " + std::to_string(error.line) : "") + ": " + error.what;
@@ -107,20 +111,21 @@ Store Load() {
     store.current = ReadText(*table, "current");
     store.writer = ReadText(*table, "writer");
   }
-  store.locked = read == ReadResult::kUnreadable;
+  if (read == ReadResult::kUnreadable) store.held.push_back(store.root / L"store.toml");
 
   std::vector<FolderEntry> entries;
   ListFolder(store.root / L"profiles", entries);
   for (const FolderEntry& entry : entries) {
     if (entry.kind != FolderEntry::Kind::kFolder) continue;
     std::string reason;
-    if (auto profile = ReadProfile(entry.path, reason)) {
+    if (auto profile = ReadProfile(entry.path, reason, store.held)) {
       store.profiles.push_back(std::move(*profile));
     } else if (!reason.empty()) {
       store.left_out.push_back({PathText(entry.path.filename()), std::move(reason)});
     }
   }
   std::ranges::sort(store.profiles, {}, &Profile::created);
+  store.locked = !store.held.empty() && !store.Current();
   if (!store.profiles.empty() && !store.Current()) {
     const bool left_out = std::ranges::find(store.left_out, store.current, &LeftOut::id) != store.left_out.end();
     const bool turn_is_known = store.loaded ? !left_out : read == ReadResult::kMissing;

@@ -47,13 +47,14 @@ struct Store {
   Path root;  // empty: there is none, and nothing can be written
   bool loaded = false;
   bool newer = false;    // written by a newer version: read only
-  bool locked = false;   // the store file exists but could not be read: read only, since it would be written anew
+  bool locked = false;   // who plays is in a file that can't be read now: read only, since it would be written anew
   bool guessed = false;  // Load could not read whose turn it is: `current` is the oldest profile of several
   std::string current;
   std::string gone;  // whose turn it was, when that profile no longer exists: `current` is the oldest
   std::string writer;
   std::vector<Profile> profiles;  // oldest first
   std::vector<LeftOut> left_out;  // profiles whose file can't be used now
+  std::vector<Path> held;         // files that another program held: another Load may read them
 
   bool Writable() const { return !newer && !locked && !root.empty(); }
 

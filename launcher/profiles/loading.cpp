@@ -1,5 +1,7 @@
 // Who plays: the profiles at the launcher's start, the first of them, the change to another one, and the way of this
 // installation's own saves into the profile.
+#include <algorithm>
+
 #include "files/file_handle.h"
 #include "files/folders.h"
 #include "launcher/content/content_folders.h"
@@ -25,7 +27,9 @@ bool IsHeld(const std::filesystem::path& file) {
   return handle.Size() > 0 && handle.Read(&letter, 1) == 0;
 }
 
-void ShowNotSaved(App& app) { ShowNotice(app, Fill(app.strings[text::kProfileNotSaved], "store.toml"), true); }
+void ShowNotSaved(App& app, const std::filesystem::path& file) {
+  ShowNotice(app, Fill(app.strings[text::kProfileNotSaved], profile_store::PathText(file.filename()).c_str()), true);
+}
 
 }  // namespace
 
@@ -33,9 +37,9 @@ void App::LoadProfiles() {
   store = profile_store::Load();
   for (const auto& profile : store.left_out) Log("a profile is not used: %s", profile.reason.c_str());
   if (store.newer) ShowNotice(*this, strings[text::kProfilesNewer], true);
-  if (store.locked) ShowNotSaved(*this);
+  if (store.locked) ShowNotSaved(*this, store.held.front());
   if (store.profiles.empty()) {
-    if (!store.newer) OpenProfileCreation();
+    if (!store.newer && !store.locked) OpenProfileCreation();
     return;
   }
   // Several could be meant: the player says who plays, and until then nobody's saves are touched.
@@ -52,10 +56,10 @@ void App::LoadProfiles() {
   LoadProfileGames();
 }
 
-// Whoever held the store's file at the start has let go of it: now it tells who plays.
+// Whoever held one of the store's files has let go of it: now it tells who plays, or who else could.
 void App::PollProfiles() {
-  if (!store.locked || game_running || IsHeld(store.root / L"store.toml")) return;
-  play_notice.clear();
+  if (game_running || std::ranges::all_of(store.held, IsHeld)) return;
+  if (store.locked) play_notice.clear();
   profiles.popup = ProfilesPopupState::kClosed;
   LoadProfiles();
   LoadAchievements();
@@ -96,7 +100,7 @@ void App::SwitchProfile(const profile_store::Profile& profile) {
   if (!store.Save(kLauncherVersion)) {  // the game would go on saving into the other one
     store.current = earlier;
     profiles.choice_failed = store.guessed;
-    return ShowNotSaved(*this);
+    return ShowNotSaved(*this, L"store.toml");
   }
   store.loaded = true;
   store.guessed = false;

@@ -276,6 +276,38 @@ TEST_F(ProfilesTest, AStoreFileThatIsHeldIsReadOnceItCanBe) {
   EXPECT_TRUE(std::filesystem::exists(store_ / kGame));
 }
 
+// Whoever misses their profile would make a new one.
+TEST_F(ProfilesTest, AProfileThatIsHeldIsNotTakenForLost) {
+  AddProfile("Anna", 1);
+  SetCurrent("Anna");
+  for (const bool alone : {true, false}) {
+    if (!alone) AddProfile("Ben", 2);
+    {
+      const files::FileHandle backup(FolderOf("Anna") / "profile.toml", GENERIC_READ, 0, OPEN_EXISTING);
+      Load();
+      EXPECT_EQ(app_->profiles.popup, ProfilesPopupState::kClosed);
+      app_->NewProfile();
+      EXPECT_EQ(app_->page, kPlayPage);
+      EXPECT_TRUE(app_->play_notice_error);
+      app_->request = kStartGame;
+      EXPECT_FALSE(app_->MayStartGame()) << "it would play without her saves";
+    }
+    Settle();
+    ASSERT_NE(app_->store.Current(), nullptr);
+    EXPECT_EQ(app_->store.Current()->name, "Anna");
+    EXPECT_EQ(app_->play_notice, "");
+    EXPECT_TRUE(app_->MayStartGame());
+    app_->request = kNoRequest;
+  }
+  {
+    const files::FileHandle backup(FolderOf("Ben") / "profile.toml", GENERIC_READ, 0, OPEN_EXISTING);
+    Load();
+    EXPECT_EQ(app_->store.Current()->name, "Anna");
+  }
+  Settle();
+  EXPECT_NE(app_->store.Find("Ben"), nullptr);
+}
+
 TEST_F(ProfilesTest, AFailedSwitchIsNone) {
   AddTwoProfiles();
   Load();
