@@ -64,13 +64,16 @@ class ProfilesFrame {
     ImGui::SetNextWindowContentSize({row, 0.0f});
     ui::BeginScrollArea("##profiles", {left, top, left + std::min(row, room), top + Scaled(kCardHeight + kScrollBar)},
                         row > room ? ImGuiWindowFlags_HorizontalScrollbar : 0);
-    if (row > room) ScrollWithTheWheel();
+    if (ImGui::IsWindowAppearing()) state_.row_scrolled = false;
+    if (row > room) ScrollWithTheMouse();
     ImVec2 corner = ImGui::GetCursorScreenPos();
     const ImVec2 size(width, Scaled(kCardHeight)), step(width + Scaled(kCardGap), 0.0f);
     // Switching or editing changes what is drawn: it waits until everything is.
     const Profile* pressed = nullptr;
     for (const Profile& profile : profiles) {
       if (DrawProfileCard(profile, {corner, corner + size})) pressed = &profile;
+      if (profile.id == state_.selected && !state_.row_scrolled)
+        ImGui::ScrollToRect(ImGui::GetCurrentWindow(), {corner, corner + size});
       corner += step;
     }
     const bool create = writable_ && DrawCreationCard({corner, corner + size});
@@ -80,13 +83,19 @@ class ProfilesFrame {
     return left;
   }
 
-  static void ScrollWithTheWheel() {
-    const float wheel = ImGui::GetIO().MouseWheel;
-    if (wheel != 0.0f && ImGui::IsWindowHovered()) ImGui::SetScrollX(ImGui::GetScrollX() - wheel * Scaled(120.0f));
+  void ScrollWithTheMouse() {
+    const float wheel = ImGui::IsWindowHovered() ? ImGui::GetIO().MouseWheel : 0.0f;
+    if (wheel != 0.0f) ImGui::SetScrollX(ImGui::GetScrollX() - wheel * Scaled(120.0f));
+    const ImGuiID bar = ImGui::GetWindowScrollbarID(ImGui::GetCurrentWindow(), ImGuiAxis_X);
+    if (wheel != 0.0f || ImGui::GetActiveID() == bar) state_.row_scrolled = true;
+  }
+
+  void Select(const Profile& profile) {
+    if (std::exchange(state_.selected, profile.id) != profile.id) state_.row_scrolled = false;
   }
 
   void Choose(const Profile& profile) {
-    state_.selected = profile.id;
+    Select(profile);
     if (IsCurrent(profile)) return OpenProfile();
     app_.SwitchProfile(profile);
   }
@@ -103,7 +112,7 @@ class ProfilesFrame {
     const uint32_t flags = ui::ItemBehavior("##card", card, writable_ || current);
     const ImGuiID id = ImGui::GetItemID();
     ImGui::PopID();
-    if (flags & ui::kItemFocused) state_.selected = profile.id;
+    if (flags & ui::kItemFocused) Select(profile);
     const bool selected = profile.id == state_.selected;
     if (selected) app_.default_button = id;
     const uint32_t colour = selected ? 0xFF211D1D : flags & ui::kItemHovered ? ui::Lighten(0xFF1A1717) : 0xFF1A1717;

@@ -71,6 +71,7 @@ struct ProfilesState {
 
   ProfileSection section = ProfileSection::kSummary;  // of the Profile page
   std::string selected;                               // id of the profile chosen on the Profiles page
+  bool row_scrolled = false;  // by the player, who may look at other cards there than the selected one
 
   Page edit_return_page = kProfilesPage;
   std::string edited;  // id, empty while a new profile is created

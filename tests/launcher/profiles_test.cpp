@@ -367,6 +367,24 @@ TEST_F(ProfilesTest, ThePadSelectsAndOnlyAcceptingSwitches) {
   EXPECT_EQ(app_->page, kProfilePage);
 }
 
+TEST_F(ProfilesTest, ALongRowShowsWhoPlays) {
+  for (int number = 1; number <= 9; ++number) AddProfile("Player " + std::to_string(number), number);
+  SetCurrent("Player 9");
+  Load();
+  for (const bool with_focus : {false, true}) {  // opened with the mouse, with a key
+    app_->SetPage(kProfilesPage, with_focus);
+    Frames(5);
+    EXPECT_TRUE(Shows({"\nCurrent profile\n"})) << with_focus;
+    SendMouse({640, 400});
+    ImGui::GetIO().AddMouseWheelEvent(0, 20);
+    Frames(5);
+    EXPECT_TRUE(Shows({"\nPlayer 1\n"})) << "the player looks at the others";
+    SendMouse({-1000, -1000});
+    app_->SetPage(kPlayPage, false);
+    Frames(2);
+  }
+}
+
 TEST_F(ProfilesTest, GamesLevelsAndPins) {
   AddTwoProfiles();
   std::string list, unlocked;
