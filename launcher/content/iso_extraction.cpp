@@ -144,7 +144,7 @@ class DiscCopy {
       failure = {GetLastError(), WithoutPrefix(file)};
       return false;
     };
-    return flush(temporary_) && std::ranges::all_of(finished_, flush);
+    return flush(temporary_) && std::ranges::all_of(finished_, flush) && copied(0);
   }
 
   // From the first file on the folder is no game data, until the new executable is in place.

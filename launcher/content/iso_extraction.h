@@ -29,6 +29,10 @@ class IsoExtraction {
 
   void Start(const std::wstring& image_path, const DiscListing& listing, const std::wstring& target_folder);
   void Cancel();  // returns when the worker has cleaned up
+  // Returns at once. The run goes on until the worker has seen it and cleaned up: the state tells when, and how it
+  // ended.
+  void RequestCancel() { cancel_ = true; }
+  bool IsCancelRequested() const { return cancel_; }
   Progress Snapshot() const;
 
  private:

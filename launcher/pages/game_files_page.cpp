@@ -296,11 +296,13 @@ class GameFilesStep {
       return;
     }
     const ImVec2 place(MainPlace().x, buttons_y_ + ui::Scaled(8.0f));
-    const bool leave = failed ? ui::Button("##back", place, kPlainButton, Text(text::kSetupBack))
-                              : ui::Button("##cancel", place, kCancelButton, Text(text::kCancelInstallation));
-    if (!leave && !back_) return;
-    if (!failed) app_.iso_extraction.Cancel();
-    GoTo(kDiscImage);
+    if (failed) {
+      if (ui::Button("##back", place, kPlainButton, Text(text::kSetupBack)) || back_) GoTo(kDiscImage);
+      return;
+    }
+    const bool may_cancel = !app_.iso_extraction.IsCancelRequested();
+    if (ui::Button("##cancel", place, kCancelButton, Text(text::kCancelInstallation), may_cancel) || back_)
+      app_.iso_extraction.RequestCancel();
   }
 
   void ProgressOf(const IsoExtraction::Progress& progress, bool complete, bool failed) {
@@ -408,6 +410,10 @@ void App::PollGameFiles() {
   }
   const IsoExtraction::Progress progress = iso_extraction.Snapshot();
   if (progress.state == IsoExtraction::kRunning) MeasureRate(game_files.rate, progress.done);
+  if (progress.state == IsoExtraction::kCancelled && game_files.step == kInstallation) {
+    game_files.step = kDiscImage;
+    game_files.focus_pending = true;
+  }
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "files/file_handle.h"
 #include "launcher/content/iso_extraction.h"
 #include "launcher/pages/game_files_page.h"
 #include "launcher/profiles/profiles.h"
@@ -51,6 +52,10 @@ class GameFilesPageTest : public AppTest {
     while (app_->game_files.check.valid()) Frames(1);
     Frames(2);
   }
+  void WaitForExtraction() {
+    while (app_->iso_extraction.Snapshot().state == IsoExtraction::kRunning) Frames(1);
+    Frames(1);
+  }
 };
 
 }  // namespace
@@ -65,7 +70,7 @@ TEST_F(GameFilesPageTest, LeadsFromTheImageToTheGame) {
   Keep("3_valid");
   Press(ImGuiKey_Enter);
   ASSERT_EQ(app_->game_files.step, SetupStep::kInstallation);
-  while (app_->iso_extraction.Snapshot().state == IsoExtraction::kRunning) Frames(1);
+  WaitForExtraction();
   ASSERT_EQ(app_->iso_extraction.Snapshot().state, IsoExtraction::kDone);
   Frames(3);  // the button to go on appears, and takes the focus
   Keep("4_extracted");
@@ -99,8 +104,32 @@ TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
   ASSERT_EQ(app_->game_files.step, SetupStep::kInstallation);
   while (app_->iso_extraction.Snapshot().done == 0) Frames(1);
   Press(ImGuiKey_Escape);
+  WaitForExtraction();
   EXPECT_EQ(app_->game_files.step, SetupStep::kDiscImage);
   EXPECT_TRUE(app_->game_files.last_check);
+  EXPECT_TRUE(std::filesystem::is_empty(folder_ / "assets"));
+}
+
+// A slow disk takes seconds for what Windows has kept back of the last files.
+TEST_F(GameFilesPageTest, CancellingCountsUntilTheGameIsThere) {
+  std::vector<uint8_t> executable = BuiltInExecutable();
+  executable.resize(20 << 20);
+  WriteImage({{"data", {1}}, {"default.xex", executable}});
+  const std::wstring image = (folder_ / "game.iso").wstring();
+  app_->iso_extraction.Start(image, CheckIso(image).listing, (folder_ / "assets").wstring());
+  app_->game_files.step = SetupStep::kInstallation;
+  files::FileHandle busy;  // what is last written out
+  while (!busy) busy = files::FileHandle(folder_ / "assets/data", GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+  const auto progress = [&] { return app_->iso_extraction.Snapshot(); };
+  while (progress().done < progress().total) Frames(1);
+  Sleep(100);
+  SendKey(ImGuiKey_Escape, true);
+  Frames(2);
+  EXPECT_EQ(app_->game_files.step, SetupStep::kInstallation) << "the page is drawn meanwhile";
+  busy.Close();
+  WaitForExtraction();
+  SendKey(ImGuiKey_Escape, false);
+  EXPECT_EQ(app_->game_files.step, SetupStep::kDiscImage);
   EXPECT_TRUE(std::filesystem::is_empty(folder_ / "assets"));
 }
 
