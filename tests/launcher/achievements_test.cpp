@@ -5,6 +5,7 @@
 
 #include "launcher/content/content_folders.h"
 #include "launcher/content/disc_image.h"
+#include "tests/support/package_builder.h"
 #include "tests/support/temporary_folder.h"
 
 using namespace launcher;
@@ -43,6 +44,33 @@ TEST(Achievements, TextsUnlocksAndIconsAreChosenWithCare) {
   EXPECT_EQ(list->unlocked_gamerscore, 15);
   EXPECT_EQ(list->unlocked_count, 2);
   EXPECT_FALSE(ReadAchievementList(folder.path().wstring(), 0x5C2E7A19, L"", 1));
+}
+
+// The game's own file for its picture is a package without content.
+TEST(Achievements, TheTitlesPictureComesOutOfItsPackage) {
+  TemporaryFolder folder;
+  const auto picture = [&](int32_t width) {
+    const std::filesystem::path file = folder / "picture.png";
+    EXPECT_TRUE(WritePng(file.wstring(), {std::vector<uint8_t>(4 * width, 255), width, 1}));
+    return ReadBytes(file);
+  };
+  const std::string title = picture(3), content = picture(2);
+  const struct {
+    size_t title_size;
+    size_t file_size;
+    int32_t width;  // of what is shown; 0: nothing
+  } cases[] = {{title.size(), 0x971A, 3}, {8, 0x971A, 2}, {16385, 0x971A, 2}, {title.size(), 0x9719, 0}};
+  WriteBytes(folder / "assets/default.xex", "");
+  for (const auto& [title_size, file_size, width] : cases) {
+    PackageBuilder package(false);
+    package.PutBig(0x1712, content.size(), 4);
+    package.PutBig(0x1716, title_size, 4);
+    package.Put(0x171A, content);
+    package.Put(0x571A, title);
+    WriteBytes(folder / "assets/nxeart", package.bytes.substr(0, file_size));
+    const auto shown = ReadTitleImage(folder.path().wstring());
+    EXPECT_EQ(shown ? shown->image.width : 0, width) << title_size << ", " << file_size;
+  }
 }
 
 TEST(Achievements, DatesFollowTheLanguage) {

@@ -1,9 +1,11 @@
 // For tests of the launcher's pages: an App in a window of its own, frame by frame, driven as a player drives it.
 #pragma once
 
+#include <SDL3/SDL.h>
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <string>
 #include <utility>
 
 #include "launcher/app.h"
@@ -42,6 +44,14 @@ class AppTest : public testing::Test {
     SendMouse(position);
     Frames(1);
     for (const bool down : {true, false}) SendLeftButton(down), Frames(2);
+  }
+
+  // A file or folder, anywhere onto the window.
+  void Drop(const std::string& path) {
+    SDL_Event event{};
+    event.type = SDL_EVENT_DROP_FILE;
+    event.drop.data = path.c_str();
+    app_->HandleEvent(event);
   }
 
   static inline std::unique_ptr<KitWindow> window_;

@@ -77,7 +77,7 @@ TEST_F(DlcPageTest, FoldersDroppedDuringAReadAreReadOnce) {
   app_->dlc.library_task = running.get_future();
   for (const char* name : {"a", "b", "c"}) {
     folders_->AddPackage(std::filesystem::path(name) / "package");
-    app_->SetDlcFolder(files::ToUtf8((folders_->packages / name / "package").wstring()));  // its folder is meant
+    Drop(files::ToUtf8((folders_->packages / name / "package").wstring()));  // its folder is meant
     EXPECT_EQ(ReadDlcFolderChoice(folders_->exe), folders_->packages / name);
   }
   Frames(2);

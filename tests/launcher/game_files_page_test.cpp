@@ -48,7 +48,7 @@ class GameFilesPageTest : public AppTest {
     return (folder_ / "game.iso").string();
   }
   void Check(const std::string& image) {
-    app_->StartIsoCheck(image);
+    Drop(image);
     while (app_->game_files.check.valid()) Frames(1);
     Frames(2);
   }

@@ -3,6 +3,8 @@
 
 #include <windows.h>
 
+#include <dlgs.h>
+
 #include <algorithm>
 #include <chrono>
 
@@ -25,6 +27,26 @@ namespace {
 
 constexpr char kSave[] = "B13EBABEBABEBABE/5C2E7A19/save.dat";
 constexpr char kGame[] = "games/5C2E7A19/game.toml";
+
+// The system's dialog has a thread of its own.
+void ChooseInDialog(const std::filesystem::path& file) {
+  HWND dialog = nullptr;
+  const auto is_ours = [&] {
+    DWORD process = 0;
+    GetWindowThreadProcessId(dialog, &process);
+    return process == GetCurrentProcessId() && IsWindowVisible(dialog);
+  };
+  ASSERT_TRUE(Eventually([&] {
+    do dialog = FindWindowExW(nullptr, dialog, L"#32770", nullptr);
+    while (dialog && !is_ours());
+    return dialog != nullptr;
+  }));
+  ASSERT_TRUE(Eventually([&] {
+    SetDlgItemTextW(dialog, cmb13, file.c_str());
+    SendMessageW(dialog, WM_COMMAND, IDOK, 0);
+    return !IsWindow(dialog);
+  }));
+}
 
 class ProfilesTest : public AppTest {
  protected:
@@ -440,6 +462,10 @@ TEST_F(ProfilesTest, GamesLevelsAndPins) {
   EXPECT_NE(ReadBytes(FolderOf("Anna") / "profile.toml").find(R"(showcase = ["5C2E7A19:2", "5C2E7A19:3"])"),
             std::string::npos);
 
+  state.section = ProfileSection::kSummary;
+  Open(kProfilePage);
+  EXPECT_TRUE(Shows({"\nShowcase\n", "\n33 G\nx\nVelloran: Corvenna\n33 G\nx\nVelloran: Corvenna\n"}));
+
   // A game without a list has only the way back.
   state.selected_game = 1;
   Open(kProfileGamePage);
@@ -458,9 +484,14 @@ TEST_F(ProfilesTest, TheEditorSavesAPhotoAndDeletesInTwoSteps) {
   ProfileForm& form = app_->profiles.form;
   EXPECT_EQ(form.name, "Anna");
   form.motto = "Louder";
-  form.photo = Image{std::vector<uint8_t>(256 * 256 * 4, 200), 256, 256};
-  form.avatar = kPhotoAvatar;
-  Frames(2);
+  constexpr ImVec2 kOwl{608, 343}, kUpload{1008, 343};
+  Click(kOwl);
+  EXPECT_EQ(AvatarKey(form.avatar), std::string("owl"));
+  const auto file = folder_ / "photo.png";
+  ASSERT_TRUE(WritePng(file.wstring(), {std::vector<uint8_t>(40 * 30 * 4, 200), 40, 30}));
+  Click(kUpload);
+  ChooseInDialog(file);
+  ASSERT_TRUE(Eventually([&] { return Frames(1), form.avatar == kPhotoAvatar; }));
   PressOn("##save_profile");
   EXPECT_EQ(app_->page, kProfilePage);
   const Profile& anna = *app_->store.Find("Anna");
