@@ -18,7 +18,6 @@
 namespace launcher {
 namespace {
 
-constexpr int32_t kFrameTime = 16;              // ms
 constexpr int32_t kMinimizedWait = 100;         // ms
 constexpr uint64_t kHeldButtonPatience = 3000;  // ms
 constexpr uint64_t kReportPeriod = 10000;       // ms
@@ -32,6 +31,26 @@ constexpr ImGuiKey kNavigationKeys[] = {
 
 bool IsNavigationInputHeld() {
   return std::ranges::any_of(kNavigationKeys, [](ImGuiKey key) { return ImGui::IsKeyDown(key); });
+}
+
+// Of the display that the window is on, in ms.
+int32_t DisplayPeriod(SDL_Window* window) {
+  const SDL_DisplayMode* const mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(window));
+  return mode && mode->refresh_rate > 0 ? static_cast<int32_t>(1000 / mode->refresh_rate) : 16;
+}
+
+// As long as presenting would have taken. Only a press ends it at once: a mouse reports its way a thousand times a
+// second, and the sticks of some controllers never rest.
+void WaitForNextFrame(SDL_Window* window) {
+  constexpr SDL_EventType kPresses[] = {SDL_EVENT_KEY_DOWN,          SDL_EVENT_KEY_UP,
+                                        SDL_EVENT_MOUSE_BUTTON_DOWN, SDL_EVENT_MOUSE_BUTTON_UP,
+                                        SDL_EVENT_MOUSE_WHEEL,       SDL_EVENT_GAMEPAD_BUTTON_DOWN,
+                                        SDL_EVENT_GAMEPAD_BUTTON_UP};
+  const int32_t period = DisplayPeriod(window);
+  const uint64_t end = SDL_GetTicks() + period;
+  SDL_WaitEventTimeout(nullptr, period);
+  const uint64_t now = SDL_GetTicks();
+  if (now < end && std::ranges::none_of(kPresses, SDL_HasEvent)) SDL_Delay(static_cast<uint32_t>(end - now));
 }
 
 std::string HeldGamepadKeys() {
@@ -190,7 +209,7 @@ void FrameLoop::LogFirstInput(const SDL_Event& event) {
 }
 
 void FrameLoop::Draw() {
-  if (!DrawFrame()) SDL_WaitEventTimeout(nullptr, kFrameTime);  // as long as presenting would have taken
+  if (!DrawFrame()) WaitForNextFrame(window_.window);
   pacing_.Drawn(SDL_GetTicks());
   ReportDrawing();
 }

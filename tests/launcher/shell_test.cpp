@@ -8,7 +8,9 @@
 #include <thread>
 
 #include "launcher/app.h"
+#include "launcher/controls/controllers.h"
 #include "launcher/shell/command_line.h"
+#include "launcher/shell/frame_loop.h"
 #include "launcher/shell/game_process.h"
 #include "launcher/shell/last_picture.h"
 #include "launcher/shell/log.h"
@@ -16,6 +18,7 @@
 #include "launcher/shell/pacing.h"
 #include "launcher/shell/watchdog.h"
 #include "launcher/shell/window.h"
+#include "launcher/texts/language.h"
 #include "launcher/ui/kit.h"
 #include "launcher/updates/updates.h"
 #include "tests/launcher/kit_window.h"
@@ -141,6 +144,38 @@ TEST(Pacing, SleepsThroughTheNoiseOfSticks) {
   EXPECT_FALSE(pacing.IsActivity(event));
   event.type = SDL_EVENT_MOUSE_MOTION;
   EXPECT_TRUE(pacing.IsActivity(event));
+}
+
+// A player's mouse tells a thousand times a second where it is.
+TEST(FrameLoop, KeepsTheDisplaysPaceWhileTheMouseMoves) {
+  KitWindow kit(1280, 760, 1, KitWindow::Input::kPlayer);
+  ASSERT_TRUE(kit.IsReady());
+  const TemporaryFolder folder;
+  Options options;
+  options.path = (folder / "quor_options.toml").wstring();
+  App app(std::move(options), kEnglish);
+  app.setup_page = false;
+  app.profiles_loaded = true;
+  SDL_Window** const windows = SDL_GetWindows(nullptr);
+  MainWindow window{.window = windows[0]};
+  SDL_free(windows);
+
+  constexpr auto kTime = 2s;
+  std::thread mouse([&] {
+    SDL_Event event{};
+    event.type = SDL_EVENT_MOUSE_MOTION;
+    for (const auto end = std::chrono::steady_clock::now() + kTime; std::chrono::steady_clock::now() < end;) {
+      SDL_PushEvent(&event);
+      std::this_thread::sleep_for(1ms);
+    }
+    event.type = SDL_EVENT_QUIT;
+    SDL_PushEvent(&event);
+  });
+  FrameLoop(app, window).Run();
+  mouse.join();
+  EXPECT_LT(ImGui::GetFrameCount(), 300);
+  CloseControllers();
+  app.WaitForTasks();
 }
 
 TEST(LastPicture, TakesOnlyFramesThatLookDifferent) {
