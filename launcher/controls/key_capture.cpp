@@ -83,7 +83,7 @@ void App::BeginKeyCapture(int32_t slot, int32_t alternative) {
 void App::CancelCapture() {
   controls.key_capture = {};
   controls.controller_capture = {};
-  if (controls.calibration.Listening()) controls.calibration.state = CalibrationStep::kIdle;
+  controls.calibration.state = CalibrationStep::kIdle;  // its result too: only its row would end that
 }
 
 std::string App::HeldModifierPrefix() const {

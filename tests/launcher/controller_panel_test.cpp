@@ -185,6 +185,8 @@ TEST_F(ControllerPanelTest, AWhammyBarIsFoundByItsMovement) {
   move_until(-32768, CalibrationStep::kDone);
   SDL_CloseJoystick(joystick);
   EXPECT_EQ(options().gamepad_whammy_calibration, Key(guitar) + "=rx:-32768:32767");
+  Show(kPlayPage);
+  EXPECT_EQ(app_->BusyReasons().find("calibration"), std::string::npos) << "the launcher would never rest again";
 }
 
 }  // namespace
