@@ -36,13 +36,16 @@ void PressKey(App& app, int32_t scancode) {
   }
 }
 
+// When the window loses the keyboard SDL lets all keys go, as if the player had: with Alt+Tab for example.
+bool HasKeyboard(const App& app) { return !app.window || SDL_GetWindowFlags(app.window) & SDL_WINDOW_INPUT_FOCUS; }
+
 // A modifier by itself is assigned when it is released: until then it may be the first part of a combination.
 void ReleaseKey(App& app, int32_t scancode) {
   KeyCapture& capture = app.controls.key_capture;
   const ModifierKey* const modifier = FindModifierKey(controllers::KeyName(scancode));
   if (!modifier) return;
   capture.modifiers &= ~modifier->modifier;
-  if (capture.modifiers != 0 || !std::exchange(capture.lone_modifier, false)) return;
+  if (capture.modifiers != 0 || !std::exchange(capture.lone_modifier, false) || !HasKeyboard(app)) return;
   app.AssignCapturedKey(std::string(controllers::KeyName(capture.first_modifier)));
 }
 

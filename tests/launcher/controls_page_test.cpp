@@ -137,6 +137,11 @@ TEST_F(ControlsPageTest, AnAssignmentEndsWithoutOne) {
   EXPECT_FALSE(app_->controls.wait_for_release);
 
   app_->BeginKeyCapture(kSlotA, 0);
+  app_->window = SDL_CreateWindow("Without the keyboard", 100, 100, SDL_WINDOW_HIDDEN);
+  Press(SDL_SCANCODE_LALT);  // SDL lets it go when Alt+Tab leads elsewhere
+  SDL_DestroyWindow(std::exchange(app_->window, nullptr));
+  EXPECT_TRUE(app_->controls.Capturing());
+
   app_->controls.key_capture.started -= std::chrono::seconds(7);
   Frames(1);
   EXPECT_FALSE(app_->controls.Capturing());
