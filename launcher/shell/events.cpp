@@ -74,9 +74,6 @@ void NoteInputDevice(App& app, const SDL_Event& event) {
       UseGamepadForNavigation(event.gbutton.which);
       NoteGamepadPress(app, event.gbutton.which);
       return;
-    case SDL_EVENT_GAMEPAD_REMOVED:  // takes its glyphs with it
-      if (event.gdevice.which == app.glyph_gamepad) app.pad_input = app.pad_family_from_input = false;
-      return;
     default:
       return;
   }

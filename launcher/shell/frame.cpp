@@ -20,8 +20,11 @@ namespace {
 
 constexpr int32_t kFocusPatience = 30;  // frames that a page may take until it shows something to focus
 
-// Until the player's input has told, the glyphs are those of the first controller.
+// Until the player's input has told, the glyphs are those of the first controller. One that is gone takes its glyphs
+// with it, also when it went while the game had the controllers.
 void FollowFirstGamepad(App& app) {
+  if (app.glyph_gamepad != 0 && !SDL_GamepadConnected(SDL_GetGamepadFromID(app.glyph_gamepad)))
+    app.pad_input = app.pad_family_from_input = false;
   if (app.pad_family_from_input) return;
   int32_t count = 0;
   uint32_t* const gamepads = ListGamepads(count);

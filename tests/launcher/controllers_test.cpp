@@ -67,6 +67,16 @@ TEST(Controllers, ThePressedOneLeadsAndTakesItsGlyphsAlong) {
   SDL_DetachVirtualJoystick(first);
   frames(3);
   EXPECT_EQ(app.pad_family, ui::kPadKeyboard);
+
+  // The game takes them all, and what happens to them meanwhile isn't told.
+  press(PlugController(DescribeController()), SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER);
+  EXPECT_EQ(app.pad_family, ui::kPadXbox);
+  CloseControllers();
+  SDL_QuitSubSystem(SDL_INIT_GAMEPAD);
+  SDL_InitSubSystem(SDL_INIT_GAMEPAD);
+  SDL_FlushEvents(SDL_EVENT_FIRST, SDL_EVENT_LAST);
+  frames(1);
+  EXPECT_EQ(app.pad_family, ui::kPadKeyboard);
   CloseControllers();
   app.WaitForTasks();
 }
