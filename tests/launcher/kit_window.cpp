@@ -21,9 +21,18 @@
 using namespace launcher;
 using Microsoft::WRL::ComPtr;
 
+namespace {
+
+// Other tests' windows take the focus. Dear ImGui would let all keys go then, and take a button that is still held for
+// pressed once more.
+bool IsNoLostFocus(void*, SDL_Event* event) { return event->type != SDL_EVENT_WINDOW_FOCUS_LOST; }
+
+}  // namespace
+
 KitWindow::KitWindow(int32_t width, int32_t height, float scale, Input input)
     : width_(width), height_(height), input_(input) {
-  SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // other tests' windows take the focus
+  SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+  SDL_SetEventFilter(IsNoLostFocus, nullptr);
   if (!SDL_Init(SDL_INIT_VIDEO | (input == Input::kPlayer ? SDL_INIT_GAMEPAD : 0))) return;
   if (input == Input::kPlayer) launcher::KeepControllerLibrary();
   window_ = SDL_CreateWindow("Gallery", width, height, input == Input::kPlayer ? 0 : SDL_WINDOW_HIDDEN);

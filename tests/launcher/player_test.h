@@ -62,7 +62,6 @@ class PlayerTest : public testing::Test {
       for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_EVENT_GAMEPAD_ADDED || event.type == SDL_EVENT_GAMEPAD_REMOVED)
           launcher::ApplyControllerSetup();
-        if (event.type == SDL_EVENT_WINDOW_FOCUS_LOST) continue;  // to another test's window
         if (!app_->HandleEvent(event)) ImGui_ImplSDL3_ProcessEvent(&event);
       }
       const bool navigates = !app_->controls.Capturing() && !app_->controls.wait_for_release;
