@@ -63,8 +63,11 @@ TEST_F(Desktop, TypedKeysArriveInTheLauncherAndTheGameFillsTheScreen) {
     return !display_.Xdotool("search --onlyvisible --name '^Velloran: Corvenna$'").empty();
   }));
   ASSERT_TRUE(GetsTheKeyboard("Velloran: Corvenna")) << ReadBytes(output);
-  const std::string geometry = display_.WindowGeometry("$(DISPLAY=" + display_.name() + " xdotool getwindowfocus)");
-  EXPECT_NE(geometry.find("WIDTH=1280\nHEIGHT=800"), std::string::npos) << geometry;
+  std::string geometry;
+  EXPECT_TRUE(Eventually([&] {  // the window opens small
+    geometry = display_.WindowGeometry("$(DISPLAY=" + display_.name() + " xdotool getwindowfocus)");
+    return geometry.find("WIDTH=1280\nHEIGHT=800") != std::string::npos;
+  })) << geometry;
 }
 
 }  // namespace
