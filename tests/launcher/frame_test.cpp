@@ -1,4 +1,5 @@
 // What surrounds every page, driven as a player drives it: tabs, buttons, sheets and the footer's hints.
+#include <algorithm>
 #include <optional>
 #include <string>
 
@@ -251,6 +252,18 @@ TEST_F(FrameTest, KeysThatOverlapLeadWhereSingleOnesDo) {
   for (const ImGuiKey key : {ImGuiKey_Enter, ImGuiKey_DownArrow}) SendKey(key, true), Frames(2);
   for (const ImGuiKey key : {ImGuiKey_Enter, ImGuiKey_DownArrow}) SendKey(key, false), Frames(2);
   EXPECT_EQ(ui::FocusedItem(), second_row);
+}
+
+TEST_F(FrameTest, KeysLeadFromThePageToItsTabAndBack) {
+  for (const Page page : {kPlayPage, kControlsPage, kModsStagePage}) {
+    app_->SetPage(page, true);
+    Frames(5);
+    ASSERT_EQ(ui::FocusedItem(), app_->first_focusable) << App::PageName(page);
+    for (int rows = 0; rows < 5 && ui::FocusedItem() != app_->header_focus; ++rows) Press(ImGuiKey_UpArrow);
+    EXPECT_EQ(ui::FocusedItem(), app_->header_focus) << App::PageName(page);
+    Press(ImGuiKey_DownArrow);
+    EXPECT_EQ(std::ranges::find(app_->header_ids, ui::FocusedItem()), app_->header_ids.end()) << App::PageName(page);
+  }
 }
 
 TEST_F(FrameTest, TheFocusGoesBetweenHeaderAndPage) {
