@@ -41,6 +41,10 @@ TEST(Controllers, ThePressedOneLeadsAndTakesItsGlyphsAlong) {
     for (const bool down : {true, false}) {
       SDL_SetJoystickVirtualButton(joystick, button, down);
       frames(3);
+      SDL_Window* const other = SDL_CreateWindow("Another test's", 100, 100, 0);  // takes the focus
+      frames(3);
+      SDL_DestroyWindow(other);
+      frames(3);
     }
     SDL_CloseJoystick(joystick);
   };
