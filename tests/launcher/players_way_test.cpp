@@ -17,6 +17,7 @@ namespace fs = std::filesystem;
 class PlayersWay : public testing::Test {
  protected:
   PlayersWay() {
+    installation_.environment["WEXMOTH_RECOMPS_DIR"] = "";  // the profiles lie where every player's do
     WriteBytes(installation_.folder() / "quor_options.toml",
                "launcher_ui_fullscreen = false\nlauncher_check_updates = false\n");
   }
@@ -42,7 +43,7 @@ class PlayersWay : public testing::Test {
 
   VirtualDisplay display_;
   Installation installation_{display_};
-  const fs::path profiles_ = installation_.folder().parent_path() / "profiles";
+  const fs::path profiles_ = installation_.RoamingFolder() / "Wexmoth Recomps";
 };
 
 TEST_F(PlayersWay, FromTheFirstProfileToItsFirstAchievement) {

@@ -1,5 +1,6 @@
 #include "tests/support/windows_program.h"
 
+#include <pwd.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -57,6 +58,10 @@ void Installation::UseFragileGraphicsCard() {
 }
 
 void Installation::BreakGraphicsCard(const std::string& fault) const { WriteBytes(home_ / "faults" / fault, ""); }
+
+std::filesystem::path Installation::RoamingFolder() const {
+  return home_ / "wine/drive_c/users" / getpwuid(getuid())->pw_name / "AppData/Roaming";
+}
 
 std::string Installation::WindowsPath(const std::filesystem::path& path) const {
   std::string text = "Z:" + path.string();

@@ -24,6 +24,7 @@ class Installation {
   Installation& operator=(const Installation&) = delete;
 
   const std::filesystem::path& folder() const { return folder_; }  // where the programs lie
+  std::filesystem::path RoamingFolder() const;                     // the user's %APPDATA% in its Windows
   std::string WindowsPath(const std::filesystem::path& path) const;
   std::map<std::string, std::string> environment;  // for every program started from now on
 
