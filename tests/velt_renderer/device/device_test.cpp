@@ -103,6 +103,18 @@ TEST(DeviceWithoutWindow, DoesNotFillTheLogWithATextureThatCannotBeMade) {
   EXPECT_TRUE(lines.back().ends_with("(not logged again)")) << lines.back();
 }
 
+TEST(DeviceWithoutWindow, IsThePlayersCardOrElseTheDefaultOne) {
+  LogLines log;
+  for (const auto& [card, text] : {std::pair("10005:0000", "gpu_adapter 10005:0000: llvmpipe"),
+                                   {"10DE:2684", "gpu_adapter 10DE:2684 not found among the Vulkan devices"}}) {
+    rex::cvar::SetFlagByName("gpu_adapter", card);
+    Device device;
+    EXPECT_TRUE(device.Create(nullptr, false, 0)) << card;
+    EXPECT_EQ(log.Matching(text).size(), 1u) << card;
+  }
+  rex::cvar::SetFlagByName("gpu_adapter", "");
+}
+
 TEST(AdapterChoice, TakesTwoHexadecimalNumbersAlone) {
   EXPECT_EQ(ParseAdapter("10DE:2684").device, 0x2684u);
   for (const char* text : {"", "10DE", "10DE:2684 ", "0:2684", "card"})
