@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
 #include <memory>
 #include <numeric>
@@ -111,4 +112,26 @@ TEST_F(StageProgram, ShowsADialogOverWhatItMeasures) {
     EXPECT_TRUE(Logs(described)) << described << game_->Output();
   }
   EXPECT_TRUE(Logs("draws 1280x720 TEX_FORMAT_RGBA8_UNORM ")) << game_->Output();  // the time that the GPU took
+}
+
+// On a desktop: the game that has the screen for itself is minimised when another window takes the keyboard.
+TEST_F(StageProgram, GoesOnMinimisedAndComesBack) {
+  std::system(("DISPLAY=" + display_.name() + " openbox >/dev/null 2>&1 </dev/null &").c_str());
+  WindowsProgram(installation_, "reg", {"add", "HKCU\\Software\\Wine\\X11 Driver", "/v", "Managed", "/d", "Y", "/f"})
+      .Wait();
+  StartGame({"--fullscreen=true", "--fullscreen_exclusive=true", "--velt_renderer_trace=true",
+             "--velt_renderer_trace_interval=10"});
+  ASSERT_TRUE(Becomes(ShowsStage)) << game_->Output();
+  const std::string window = display_.WaitForWindow("^Velloran: Corvenna$");
+  const WindowsProgram other(installation_, "notepad");
+  ASSERT_TRUE(Becomes([](const Picture& picture) { return Brightness(picture, kOpenFloor) == 0; }));
+  for (int times = 0; times < 2; ++times) {
+    const size_t now = game_->Output().size();
+    EXPECT_TRUE(
+        Becomes([&](const Picture&) { return game_->Output().find("trace frame ", now) != std::string::npos; }));
+  }
+  EXPECT_TRUE(Becomes([&](const Picture& picture) {
+    display_.Xdotool("windowactivate " + window);
+    return ShowsStage(picture);
+  })) << game_->Output();
 }
