@@ -1,5 +1,7 @@
 #include "controllers/sdl_controllers.h"
 
+#include <windows.h>
+
 #include <SDL3/SDL.h>
 
 #include "controllers/device_key.h"
@@ -29,6 +31,13 @@ std::optional<std::string> CorrectedMapping(SDL_JoystickID joystick) {
 // With its raw input driver, which is on unless it is told otherwise, SDL leaves XInput alone. Only XInput tells that
 // an Xbox 360 controller is a guitar or a drum kit.
 void ChooseSdlDrivers() { SDL_SetHint(SDL_HINT_JOYSTICK_RAWINPUT, "0"); }
+
+// SDL lets go of XInput's library when the program ends, and when the launcher hands the controllers to the game.
+// Wine's has a thread that may still be in there then, and the program would crash.
+void KeepControllerLibrary() {
+  HMODULE library = nullptr;
+  GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_PIN, L"XInput1_4.dll", &library);
+}
 
 void CorrectPs3GuitarMappings(void (*tell)(const char* error)) {
   int count = 0;

@@ -7,7 +7,8 @@
 
 namespace controllers {
 
-void ChooseSdlDrivers();  // before SDL looks for controllers
+void ChooseSdlDrivers();       // before SDL looks for controllers
+void KeepControllerLibrary();  // once it does
 
 // Puts the frets of the PS3's guitars in their place. Before gamepads are listed: a guitar without a mapping is none.
 // Tells of every guitar that it changes: null, or why SDL refused.

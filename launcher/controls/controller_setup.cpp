@@ -114,13 +114,6 @@ void CloseControllers() {
   for (const auto& [joystick, gamepad] : std::exchange(open_gamepads, {})) SDL_CloseGamepad(gamepad);
 }
 
-// SDL lets go of the controllers' library when the game takes them over. Wine's has a thread that may still be in there
-// then, and the launcher would crash and take the game with it.
-void KeepControllerLibrary() {
-  HMODULE library = nullptr;
-  GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_PIN, L"XInput1_4.dll", &library);
-}
-
 void StopGameInputReaders() { TiltReaders().clear(); }
 
 void UseGamepadForNavigation(uint32_t joystick) {

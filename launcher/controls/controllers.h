@@ -28,14 +28,13 @@ extern uint8_t (*JoystickDriver)(uint32_t joystick);
 
 void ApplyControllerSetup();  // at the start, and whenever one may have come or gone
 void CloseControllers();
-void KeepControllerLibrary();       // once SDL looks for controllers
 std::string DescribeControllers();  // one line for the log
 
 void UseGamepadForNavigation(uint32_t joystick);
 bool IsNavigationGamepad(uint32_t joystick);
 
 using controllers::GamepadTypeText, controllers::IsPs3Guitar, controllers::JoystickGuidText,
-    controllers::JoystickTypeOf;
+    controllers::JoystickTypeOf, controllers::KeepControllerLibrary;
 bool IsXboxOneInstrument(uint32_t joystick);              // a guitar that comes through GameInput
 std::optional<uint8_t> GameInputTilt(uint32_t joystick);  // of such a guitar's neck
 void StopGameInputReaders();                              // lets go of GameInput's devices

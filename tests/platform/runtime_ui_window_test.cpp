@@ -1,3 +1,5 @@
+#include <windows.h>
+
 #include <SDL3/SDL.h>
 #include <gtest/gtest.h>
 
@@ -255,6 +257,12 @@ TEST_F(RuntimeUiInput, TheMouseMovesTheRightStick) {
     return state.gamepad.right_x > 1000 && state.gamepad.right_y > 1000;
   }));
   EXPECT_TRUE(Becomes([&] { return input->GetState(0, &state) == 0 && state.gamepad.right_x == 0; }));
+}
+
+// A thread of Wine's may still be in there, and would end the program with a crash.
+TEST_F(RuntimeUiInput, TheControllersLibraryStaysWhenTheyAreLetGo) {
+  input::CreateDefaultInputSystem(false).reset();
+  EXPECT_TRUE(GetModuleHandleW(L"XInput1_4.dll"));
 }
 
 // Who takes a callback back may destroy what it reads.

@@ -116,6 +116,7 @@ DefaultInputSystem::DefaultInputSystem() {
   controllers::ChooseSdlDrivers();
   SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
   if (!SDL_InitSubSystem(SDL_INIT_GAMEPAD)) log::Error("Controllers can't be used: {}", SDL_GetError());
+  controllers::KeepControllerLibrary();
   {
     std::lock_guard lock(current_mutex);
     current = this;
