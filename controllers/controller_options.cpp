@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "controllers/device_key.h"
 #include "files/texts.h"
 
 namespace controllers {
@@ -119,7 +120,7 @@ template <typename Take>
 void ForEachDeviceValue(std::string_view list, std::string_view device_key, Take take) {
   ForEachPiece(list, ',', [&](std::string_view entry) {
     const size_t equals = entry.rfind('=');
-    if (equals != entry.npos && EqualsIgnoringCase(Trim(entry.substr(0, equals)), device_key))
+    if (equals != entry.npos && IsSameDevice(Trim(entry.substr(0, equals)), device_key))
       take(Trim(entry.substr(equals + 1)));
   });
 }
@@ -196,7 +197,7 @@ SongBinds ReadSongBinds(std::string_view song_binds, std::string_view device_key
 // A device's key may hold a colon of its own: the last one ends it.
 bool IsDeviceEntry(std::string_view entry, std::string_view device_key) {
   const size_t colon = entry.rfind(':');
-  return colon != entry.npos && EqualsIgnoringCase(Trim(entry.substr(0, colon)), device_key);
+  return colon != entry.npos && IsSameDevice(Trim(entry.substr(0, colon)), device_key);
 }
 
 float AnalogueRange::Fraction(int32_t value) const {

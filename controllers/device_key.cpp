@@ -15,10 +15,23 @@ bool CanBeKey(std::string_view serial) {
   return !serial.empty() && files::Trim(serial) == serial && std::ranges::none_of(serial, ends_entry);
 }
 
+// SDL calls what it reads through XInput by its place, "XInput Guitar #2", and puts this name's checksum into the GUID.
+// The place depends on what was switched on before.
+std::string WithoutPlace(std::string_view guid) {
+  constexpr size_t kDigits = 32, kNameChecksum = 4, kDriver = 28;
+  std::string text(guid);
+  if (text.size() == kDigits && guid.substr(kDriver, 2) == "78") text.replace(kNameChecksum, 4, "0000");  // an 'x'
+  return text;
+}
+
 }  // namespace
 
 std::string DeviceKey(std::string_view serial, std::string_view guid) {
-  return std::string(CanBeKey(serial) ? serial : guid);
+  return CanBeKey(serial) ? std::string(serial) : WithoutPlace(guid);
+}
+
+bool IsSameDevice(std::string_view key, std::string_view other) {
+  return files::EqualsIgnoringCase(WithoutPlace(key), WithoutPlace(other));
 }
 
 }  // namespace controllers

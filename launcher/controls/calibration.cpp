@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "controllers/device_key.h"
 #include "files/texts.h"
 
 namespace launcher {
@@ -100,7 +101,7 @@ std::string SetDeviceString(std::string_view list, std::string_view device_key, 
   files::ForEachPiece(list, ',', [&](std::string_view entry) {
     const size_t equals = entry.rfind('=');
     const bool replaced =
-        equals != entry.npos && files::EqualsIgnoringCase(files::Trim(entry.substr(0, equals)), device_key);
+        equals != entry.npos && controllers::IsSameDevice(files::Trim(entry.substr(0, equals)), device_key);
     if (!replaced) append(entry);
   });
   if (!value.empty()) ((append(device_key), result) += '=') += value;

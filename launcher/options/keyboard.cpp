@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "controllers/controller_options.h"
+#include "controllers/device_key.h"
 #include "launcher/options/words.h"
 
 namespace launcher {
@@ -130,7 +131,8 @@ std::string SetDeviceEntry(std::string_view devices, std::string_view device_key
   };
   for (const std::string_view entry : SplitAtCommas(devices)) {
     const size_t equals = entry.find('=');  // an entry without one has no say
-    if (equals != entry.npos && !EqualsIgnoringCase(Trim(entry.substr(0, equals)), device_key)) append(Trim(entry));
+    if (equals != entry.npos && !controllers::IsSameDevice(Trim(entry.substr(0, equals)), device_key))
+      append(Trim(entry));
   }
   if (kind == DeviceKind::kDrumKit) append(std::string(device_key) + (variant ? "=8:1" : "=8"));
   if (kind == DeviceKind::kGamepad) append(std::string(device_key) + "=1");

@@ -27,4 +27,16 @@ TEST(DeviceKey, IsTheSerialNumberUnlessThatWouldBreakTheListsItIsWrittenInto) {
     EXPECT_EQ(DeviceKey(serial, "guid"), "guid") << serial;
 }
 
+// SDL's GUIDs of one guitar at two places of XInput, and of a controller that another driver reads.
+TEST(DeviceKey, IsTheSameAtEveryPlaceOfXInput) {
+  constexpr const char *kFirst = "0300a1b25e0400008e02000000007806", *kSecond = "03003c4d5e0400008e02000000007806",
+                       *kOther = "03003c4d5e0400008e02000000006800";
+  const std::string key = DeviceKey("", kFirst);
+  EXPECT_EQ(key, "030000005e0400008e02000000007806");
+  EXPECT_EQ(DeviceKey("", kSecond), key);
+  EXPECT_EQ(DeviceKey("", kOther), kOther);
+  EXPECT_TRUE(IsSameDevice(kFirst, key));
+  EXPECT_FALSE(IsSameDevice(kOther, DeviceKey("", "0300a1b25e0400008e02000000006800")));
+}
+
 }  // namespace

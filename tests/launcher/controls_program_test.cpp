@@ -124,6 +124,8 @@ TEST_F(ControlsProgram, AControllerPlaysAsItWasSetUp) {
   for (const int button : {kDown, kDown, kA, kY}) TapPad(button);  // the green fret
   ASSERT_TRUE(Holds("quor_options.toml", ":a=north"));
 
+  // In the game it has another place than in the launcher, as when another one was switched on before it.
+  WriteBytes(installation_.folder() / "pad_place.txt", "2");
   TapPad(kStart);
   ASSERT_NE(display_.WaitForWindow("^Velloran: Corvenna$"), "");
   EXPECT_TRUE(PlaysFirstNote([&] { HoldPad(kY, 0, 250ms); }));

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "launcher/controls/calibration.h"
+#include "launcher/options/keyboard.h"
+
 using namespace launcher;
 
 namespace {
@@ -61,6 +64,17 @@ TEST(GamepadBindings, SongControlsHaveOnePlace) {
   Pad pad{.song_binds = "K:green=SOUTH|dpleft"};
   EXPECT_EQ(pad.Bind(controllers::kStar, 0, "dpad"), "K:green=SOUTH,star=dpad");
   EXPECT_EQ(WriteSongBinds(pad.song_binds + ";J:red=", "K", kSongBindDefaults), "J:red=");
+}
+
+// Earlier versions kept a guitar's settings apart for every place that XInput had given it.
+TEST(GamepadBindings, AnOlderKeysEntryIsReadAndReplaced) {
+  const std::string old = "0300a1b25e0400008e02000000007806", key = "030000005e0400008e02000000007806";
+  EXPECT_EQ(LookUpDeviceSubtype(old + "=8", key), DeviceKind::kDrumKit);
+  EXPECT_EQ(SetDeviceEntry(old + "=8", key, DeviceKind::kGamepad), key + "=1");
+  EXPECT_EQ(controllers::FindDeviceValue(old + "=zn3", key), "zn3");
+  EXPECT_EQ(SetDeviceString(old + "=zn3", key, "guitar"), key + "=guitar");
+  EXPECT_EQ(ReadSongBinds(old + ":green=lb", key)[controllers::kGreen][0], "lb");
+  EXPECT_EQ(WriteSongBinds(old + ":green=lb", key, kSongBindDefaults), "");
 }
 
 }  // namespace

@@ -2,7 +2,8 @@
 // program's folder, what is pressed: a number that is new each time, whether only for a moment (else until the next
 // line), the buttons, how far the left trigger is pushed, and the number again. A moment is measured by how often the
 // program has looked, however busy the machine is; once it has passed, pad_done.txt holds the number. It is a gamepad,
-// or what QUOR_PAD_SUBTYPE says: 6 a guitar, 8 a drum kit.
+// or what QUOR_PAD_SUBTYPE says: 6 a guitar, 8 a drum kit. It has the first of XInput's four places, or the one that
+// pad_place.txt names when a program first looks for it.
 #include <windows.h>
 #include <xinput.h>
 
@@ -54,6 +55,18 @@ XINPUT_GAMEPAD Look() {
   return gamepad;
 }
 
+bool IsConnected(DWORD user) {
+  static const DWORD place = [] {
+    unsigned read = 1;
+    if (FILE* const file = std::fopen("pad_place.txt", "r")) {
+      std::fscanf(file, "%u", &read);
+      std::fclose(file);
+    }
+    return read;
+  }();
+  return user + 1 == place;
+}
+
 }  // namespace
 
 // Only these: others would be taken for functions of the real one by their numbers.
@@ -61,17 +74,17 @@ extern "C" {
 
 __declspec(dllexport) DWORD WINAPI XInputGetState(DWORD user, XINPUT_STATE* state) {
   static DWORD packet = 0;
-  if (user != 0) return ERROR_DEVICE_NOT_CONNECTED;
+  if (!IsConnected(user)) return ERROR_DEVICE_NOT_CONNECTED;
   *state = {++packet, Look()};
   return ERROR_SUCCESS;
 }
 
 __declspec(dllexport) DWORD WINAPI XInputSetState(DWORD user, XINPUT_VIBRATION*) {
-  return user == 0 ? ERROR_SUCCESS : ERROR_DEVICE_NOT_CONNECTED;
+  return IsConnected(user) ? ERROR_SUCCESS : ERROR_DEVICE_NOT_CONNECTED;
 }
 
 __declspec(dllexport) DWORD WINAPI XInputGetCapabilities(DWORD user, DWORD, XINPUT_CAPABILITIES* capabilities) {
-  if (user != 0) return ERROR_DEVICE_NOT_CONNECTED;
+  if (!IsConnected(user)) return ERROR_DEVICE_NOT_CONNECTED;
   const char* const subtype = std::getenv("QUOR_PAD_SUBTYPE");
   const BYTE kind = subtype ? static_cast<BYTE>(std::atoi(subtype)) : XINPUT_DEVSUBTYPE_GAMEPAD;
   *capabilities = {XINPUT_DEVTYPE_GAMEPAD, kind, 0, {0xF3FF, 255, 255, -1, -1, -1, -1}, {}};
