@@ -259,6 +259,35 @@ TEST_F(RuntimeUiInput, TheMouseMovesTheRightStick) {
   EXPECT_TRUE(Becomes([&] { return input->GetState(0, &state) == 0 && state.gamepad.right_x == 0; }));
 }
 
+TEST_F(RuntimeUiInput, MouseButtonsPressWhatTheyAreBoundTo) {
+  ASSERT_TRUE(window->Open());
+  cvar::SetFlagByName("mnk_mode", "true");
+  const std::unique_ptr<input::InputSystem> input = input::CreateDefaultInputSystem(false);
+  input->AttachWindow(window.get());
+  const struct {
+    const char *flag, *key;
+    uint8_t button;
+    int pressed;
+  } kButtons[] = {{"keybind_a", "LMB", SDL_BUTTON_LEFT, input::kA},
+                  {"keybind_b", "MMB", SDL_BUTTON_MIDDLE, input::kB},
+                  {"keybind_x", "RMB", SDL_BUTTON_RIGHT, input::kX}};
+  for (const auto& button : kButtons) cvar::SetFlagByName(button.flag, button.key);
+  SDL_Event event{};
+  event.button.windowID = SDL_GetWindowID(SDL_GetWindows(nullptr)[0]);
+  for (const auto& button : kButtons) {
+    event.button.button = button.button;
+    for (const bool down : {true, false}) {
+      event.type = down ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
+      event.button.down = down;
+      SDL_PushEvent(&event);
+      input::GamepadState state;
+      EXPECT_TRUE(Becomes([&] {
+        return input->GetState(0, &state) == 0 && state.gamepad.buttons == (down ? button.pressed : 0);
+      })) << button.key;
+    }
+  }
+}
+
 // A thread of Wine's may still be in there, and would end the program with a crash.
 TEST_F(RuntimeUiInput, TheControllersLibraryStaysWhenTheyAreLetGo) {
   input::CreateDefaultInputSystem(false).reset();
