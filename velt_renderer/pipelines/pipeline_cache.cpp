@@ -334,15 +334,15 @@ RefPtr<IShaderResourceBinding> PipelineCache::CreateBinding(const Entry& entry) 
 void PipelineCache::FindVariables(Entry& entry, Stage stage) const {
   StageBindings& bindings = entry.stages[stage];
   if (!bindings.shader) return;
-  const auto find = [&](const std::string& name) {
-    IShaderResourceVariable* variable = entry.own_binding.binding->GetVariableByName(kStageTypes[stage], name.c_str());
-    bindings.variables.push_back(variable);
-    bindings.indices.push_back(variable ? variable->GetIndex() : kMissing);
-  };
+  IShaderResourceBinding& binding = *entry.own_binding.binding;
+  // A stage that fits the shared signature has its names, also where the other one doesn't.
   const auto find_all = [&](const std::vector<uint32_t>& words, char letter, std::string (*own_name)(uint32_t)) {
     for (size_t i = 0; i < words.size(); ++i) {
-      find(entry.uses_signature ? fmt::format("{}{}{}", kSignatureStages[stage].prefix, letter, i)
-                                : own_name(words[i]));
+      const std::string shared_name = fmt::format("{}{}{}", kSignatureStages[stage].prefix, letter, i);
+      IShaderResourceVariable* variable = binding.GetVariableByName(kStageTypes[stage], shared_name.c_str());
+      if (!variable) variable = binding.GetVariableByName(kStageTypes[stage], own_name(words[i]).c_str());
+      bindings.variables.push_back(variable);
+      bindings.indices.push_back(variable ? variable->GetIndex() : kMissing);
     }
   };
   find_all(bindings.shader->texture_binding_words, 't', &TextureName);

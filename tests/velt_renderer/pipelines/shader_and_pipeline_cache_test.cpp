@@ -67,18 +67,24 @@ class CachesTest : public KitTest {
     for (uint32_t& word : program.words) word = __builtin_bswap32(word);
     return *shaders.GetByMicrocode(type, program.words.data(), static_cast<uint32_t>(program.words.size()));
   }
-  ShaderCache::Shader& Triangle() {
+  // r1: the first texels of so many textures, added up.
+  static std::string AddTexels(uint32_t textures) {
+    std::string text = "add r1, r0, -r0\n";
+    for (uint32_t i = 0; i < textures; ++i) {
+      text += "tfetch2D r2, r0.xy, tf" + std::to_string(i) + ", UseComputedLOD=false\nadd r1, r1, r2\n";
+    }
+    return text;
+  }
+  // Over the whole target; with textures, not at all when they read as zeros.
+  ShaderCache::Shader& Triangle(uint32_t textures = 0) {
     return Guest(ShaderType::kVertex,
-                 "exec\nvfetch_full r0.xy01, r0.x, vf95, DataFormat=FMT_32_32_FLOAT, Stride=2\n"
-                 "alloc position\nexece\nmax oPos, r0, r0");
+                 "exec\nvfetch_full r0.xy01, r0.x, vf95, DataFormat=FMT_32_32_FLOAT, Stride=2\n" +
+                     (textures == 0 ? "alloc position\nexece\nmax oPos, r0, r0"
+                                    : AddTexels(textures) + "alloc position\nexece\nmul oPos, r0, r1.w"));
   }
   // Adds up the first texels of so many textures, times c0.
   ShaderCache::Shader& Textured(uint32_t textures) {
-    std::string text = "exec\nmax r2, r0, r0\nadd r1, r0, -r0\n";
-    for (uint32_t i = 0; i < textures; ++i) {
-      text += "tfetch2D r0, r2.xy, tf" + std::to_string(i) + ", UseComputedLOD=false\nadd r1, r1, r0\n";
-    }
-    return Guest(ShaderType::kPixel, text + "alloc colors\nexece\nmul oC0, r1, c0");
+    return Guest(ShaderType::kPixel, "exec\n" + AddTexels(textures) + "alloc colors\nexece\nmul oC0, r1, c0");
   }
   IShader* Host(ShaderCache::Shader& shader) {
     IShader* host = nullptr;
@@ -196,16 +202,21 @@ TEST_F(CachesTest, GiveAShaderWithManyTexturesALayoutOfItsOwn) {
   const LogLines log;
   const RefPtr<ITexture> target = Target(1, 1);
   const RefPtr<ITextureView> view = Color({10, 5, 0, 15});
-  for (const uint32_t textures : {17u, 18u}) {  // each of them bound as signed and as unsigned
-    ShaderCache::Shader& pixel = Textured(textures);
-    PipelineCache::Entry* const entry = Pipeline(Triangle(), pixel);
+  const std::pair<uint32_t, uint32_t> counts[] = {{0, 17}, {0, 18}, {1, 17}, {5, 1}};  // of each stage
+  for (const auto& [vertex_textures, pixel_textures] : counts) {
+    ShaderCache::Shader& vertex = Triangle(vertex_textures);
+    ShaderCache::Shader& pixel = Textured(pixel_textures);
+    PipelineCache::Entry* const entry = Pipeline(vertex, pixel);
     ASSERT_TRUE(entry && entry->ready);
-    EXPECT_GT(pixel.texture_binding_words.size(), 32u);
+    // Each of them is bound as signed and as unsigned.
+    EXPECT_TRUE(vertex.texture_binding_words.size() > 8 || pixel.texture_binding_words.size() > 32);
+    Views views = Bound(vertex, view);
+    std::ranges::copy(Bound(pixel, view), std::back_inserter(views));
     SetTarget(target);
-    Draw(*entry, Bound(pixel, view), 1);
-    EXPECT_EQ(Read(target)[0].r, 10 * textures);
+    Draw(*entry, views, 1);
+    EXPECT_EQ(Read(target)[0].r, 10 * pixel_textures) << vertex_textures << " textures in the vertex shader";
   }
-  EXPECT_EQ(pipelines.own_layout_pipelines(), 2u);
+  EXPECT_EQ(pipelines.own_layout_pipelines(), std::size(counts));
   EXPECT_EQ(log.Matching("has a layout of its own").size(), 1u);
 }
 
