@@ -55,17 +55,20 @@ void StoredPipelines::Open(const fs::path& base) {
       error ? 0 : cache_size / 1024);
 }
 
+// Whatever a draw needs waits behind those that are being made.
 void StoredPipelines::CreateSome() {
-  constexpr uint32_t kMostInAFrame = 64;
+  constexpr size_t kMostAtOnce = 16;
   if (to_create_.empty()) return;
-  uint32_t created_count = 0;
-  for (size_t i = 0; i < to_create_.size() && created_count < kMostInAFrame;) {
+  std::erase_if(compiling_, [](const PipelineCache::Entry* entry) {
+    return entry->pipeline->GetStatus() != PIPELINE_STATE_STATUS_COMPILING;
+  });
+  for (size_t i = 0; i < to_create_.size() && compiling_.size() < kMostAtOnce;) {
     PipelineCache::Entry* entry;
     if (!replay_.Create(to_create_[i], entry)) {
       ++i;
       continue;
     }
-    created_count += entry != nullptr;
+    if (entry) compiling_.push_back(entry);
     if (entry && first_draws_) first_draws_->Add(*entry, to_create_[i].record.key);
     to_create_[i] = to_create_.back();
     to_create_.pop_back();

@@ -47,7 +47,8 @@ class StoredPipelines {
   std::optional<PipelineStorage> storage_;  // without it nothing is stored
   RecordReplay replay_{device_, shaders_, pipelines_};
   std::vector<RecordReplay::Pipeline> to_create_;
-  std::optional<FirstDraws> first_draws_;  // until the game draws
+  std::vector<const PipelineCache::Entry*> compiling_;  // of the stored ones
+  std::optional<FirstDraws> first_draws_;               // until the game draws
   size_t stored_count_ = 0;
   std::chrono::steady_clock::time_point opened_;
 

@@ -4,6 +4,7 @@
 #include <xxhash.h>
 
 #include <algorithm>
+#include <mutex>
 
 #include "kit_test.h"
 #include "tests/support/eventually.h"
@@ -58,7 +59,7 @@ class StoredPipelinesTest : public KitTest {
   PipelineCache pipelines;
 };
 
-TEST_F(StoredPipelinesTest, AreMadeAFewAFrameAndTheDriversCacheIsSavedOnceTheyHaveSettled) {
+TEST_F(StoredPipelinesTest, AreMadeAFewAtATimeAndTheDriversCacheIsSavedOnceTheyHaveSettled) {
   const uint64_t shader = StoreRun(100);
   StoredPipelines stored(device, shaders, pipelines);
   stored.Open(base);
@@ -67,10 +68,21 @@ TEST_F(StoredPipelinesTest, AreMadeAFewAFrameAndTheDriversCacheIsSavedOnceTheyHa
     bool pending;
     return shaders.RequestTranslation(*shaders.Find(ShaderType::kVertex, shader), 0, pending) && !pending;
   }));
-  stored.EndFrame();
-  EXPECT_EQ(pipelines.size(), 64u);
-  stored.EndFrame();
-  EXPECT_EQ(pipelines.size(), 100u);
+  // While the device's threads are busy: what a draw needs would wait behind all that they have been given.
+  IThreadPool* const threads = device->GetShaderCompilationThreadPool();
+  std::mutex busy;
+  std::unique_lock lock(busy);
+  for (uint32_t i = 0; i < DefaultInfo().NumAsyncShaderCompilationThreads; ++i) {
+    threads->EnqueueTask(CreateAsyncTask(1, [&](IAsyncTask&, uint32_t) {
+      const std::lock_guard wait(busy);
+      return ASYNC_TASK_STATUS_COMPLETE;
+    }));
+  }
+  for (int frame = 0; frame < 5; ++frame) stored.EndFrame();
+  EXPECT_EQ(pipelines.size(), 16u);
+  lock.unlock();
+  EXPECT_TRUE(Eventually([&] { return stored.EndFrame(), pipelines.size() == 100; }));
+  threads->WaitForAllTasks();
 
   stored.NoteNewPipelines(1, true);
   for (int frame = 0; frame < 599; ++frame) stored.EndFrame();
