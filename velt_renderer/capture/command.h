@@ -9,9 +9,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "velt_renderer/capture/guest_surface.h"
-#include "velt_renderer/capture/shader_program.h"
 #include "velt_renderer/capture/write_list.h"
+#include "velt_renderer/device/guest_surface.h"
+#include "velt_renderer/device/shader_program.h"
 
 namespace velt_renderer {
 

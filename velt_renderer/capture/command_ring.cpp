@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "rex/thread.h"
-#include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/words.h"
 
 namespace velt_renderer {
 namespace {

@@ -5,7 +5,7 @@
 
 #include <cstring>
 
-#include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/words.h"
 
 namespace velt_renderer {
 const ShaderProgram* ProgramCache::Find(const rex::graphics::ShaderLoad& load, const void* microcode, uint8_t call_id) {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "graphics/registers/command_packets.h"
-#include "velt_renderer/capture/shader_program.h"
+#include "velt_renderer/device/shader_program.h"
 
 namespace velt_renderer {
 

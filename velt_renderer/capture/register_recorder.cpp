@@ -6,7 +6,7 @@
 #include <string>
 
 #include "rex/logging.h"
-#include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/words.h"
 
 namespace velt_renderer {
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "graphics/registers/guest_registers.h"
-#include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/words.h"
 
 namespace velt_renderer {
 

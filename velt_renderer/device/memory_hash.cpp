@@ -5,8 +5,8 @@
 #define XXH_INLINE_ALL
 #include <xxhash.h>
 
-#include "velt_renderer/capture/words.h"
 #include "velt_renderer/device/copy_and_hash.inc"
+#include "velt_renderer/device/words.h"
 
 namespace velt_renderer {
 namespace {

@@ -3,8 +3,8 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "velt_renderer/capture/words.h"
 #include "velt_renderer/device/memory_hash.h"
+#include "velt_renderer/device/words.h"
 
 // Behind the other headers: what they have inline must run on every processor, since the linker keeps one of each.
 #pragma GCC target("avx2")

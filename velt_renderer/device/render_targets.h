@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "graphics_kit/render_device.h"
-#include "velt_renderer/capture/guest_surface.h"
+#include "velt_renderer/device/guest_surface.h"
 
 namespace velt_renderer {
 

@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "graphics_kit/device_context.h"
-#include "velt_renderer/capture/words.h"
 #include "velt_renderer/device/record_queue.h"
+#include "velt_renderer/device/words.h"
 #include "velt_renderer/pipelines/pipeline_cache.h"
 
 namespace velt_renderer {

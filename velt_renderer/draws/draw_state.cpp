@@ -9,7 +9,7 @@
 
 #include "graphics/registers/cached_flag.h"
 #include "graphics/registers/primitive_registers.h"
-#include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/words.h"
 
 namespace velt_renderer {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/words.h"
 
 namespace velt_renderer {
 

@@ -7,7 +7,7 @@
 #include <optional>
 
 #include "rex/logging.h"
-#include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/words.h"
 #include "velt_renderer/draws/system_constants.h"
 #include "velt_renderer/flags.h"
 #include "velt_renderer/motion/vertex_constants.h"

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <span>
 
-#include "velt_renderer/capture/shader_program.h"
 #include "velt_renderer/device/render_targets.h"
+#include "velt_renderer/device/shader_program.h"
 #include "velt_renderer/motion/view_draw.h"
 
 namespace velt_renderer {

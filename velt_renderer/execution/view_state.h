@@ -6,7 +6,7 @@
 #include <memory>
 #include <optional>
 
-#include "velt_renderer/capture/guest_surface.h"
+#include "velt_renderer/device/guest_surface.h"
 #include "velt_renderer/device/render_targets.h"
 #include "velt_renderer/motion/view_placement.h"
 

@@ -2,7 +2,7 @@
 
 #include <bit>
 
-#include "velt_renderer/capture/words.h"
+#include "velt_renderer/device/words.h"
 
 namespace velt_renderer {
 

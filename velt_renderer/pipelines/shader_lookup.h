@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdint>
 
-#include "velt_renderer/capture/shader_program.h"
+#include "velt_renderer/device/shader_program.h"
 #include "velt_renderer/pipelines/shader_cache.h"
 
 namespace velt_renderer {

@@ -8,7 +8,7 @@
 #include "graphics/registers/guest_registers.h"
 #include "rex/memory.h"
 #include "tools/microcode/assembler.h"
-#include "velt_renderer/capture/shader_program.h"
+#include "velt_renderer/device/shader_program.h"
 
 namespace velt_renderer {
 
