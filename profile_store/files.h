@@ -15,6 +15,7 @@
 
 namespace profile_store {
 
+// As the store's own sources call them.
 using files::AsInteger;
 using files::Exists;
 using files::FolderEntry;

@@ -8,6 +8,7 @@
 #include <ctime>
 #include <filesystem>
 
+#include "files/folders.h"
 #include "launcher/content/content_folders.h"
 #include "launcher/content/disc_image.h"
 #include "launcher/programs.h"
@@ -73,12 +74,12 @@ std::vector<uint8_t> ReadFileBytes(const Path& file) {
 std::wstring AchievementsFolder(const std::wstring& exe_folder) {
   const std::wstring list = TitleIdName(kTitleId) + L".info.toml";
   const Path beside = Path(exe_folder) / L"userdata" / L"achievements";
-  if (profile_store::Exists(beside / list)) return beside;
+  if (files::Exists(beside / list)) return beside;
   wchar_t* documents = nullptr;
   const bool found = SUCCEEDED(SHGetKnownFolderPath(FOLDERID_Documents, 0, nullptr, &documents));
   const Path in_documents = found ? Path(documents) / L"quor" / L"achievements" : Path();
   CoTaskMemFree(documents);
-  return found && profile_store::Exists(in_documents / list) ? in_documents : beside;
+  return found && files::Exists(in_documents / list) ? in_documents : beside;
 }
 
 std::optional<AchievementList> ReadAchievements(const std::wstring& exe_folder, int32_t language) {

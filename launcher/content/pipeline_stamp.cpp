@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "files/folders.h"
 #include "launcher/content/content_folders.h"
 #include "launcher/content/disc_image.h"
 #include "launcher/shell/log.h"
@@ -118,8 +119,8 @@ const std::vector<std::string>& VulkanDeviceIdentities() {
 bool NeedsPipelinePreparation(const std::wstring& exe_folder, const std::vector<std::string>& (*devices)()) {
   const std::filesystem::path list = PipelineListPath(exe_folder);
   const std::filesystem::path cache = PipelineCacheFolder(exe_folder);
-  const bool has_list = profile_store::Exists(list);
-  if (!has_list && !profile_store::Exists(cache / (TitleIdName(kTitleId) + L".pipelines"))) return false;
+  const bool has_list = files::Exists(list);
+  if (!has_list && !files::Exists(cache / (TitleIdName(kTitleId) + L".pipelines"))) return false;
 
   std::string text;
   if (files::ReadWhole(cache / (TitleIdName(kTitleId) + L".prepared"), text) != files::ReadResult::kRead) {

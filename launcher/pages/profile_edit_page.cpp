@@ -1,6 +1,7 @@
 // A profile's name, motto, picture and colour, for a new one or for the current player's; and its end.
 #include <algorithm>
 
+#include "files/texts.h"
 #include "launcher/content/content_folders.h"
 #include "launcher/pages/profile_look.h"
 #include "launcher/parts/page_title.h"
@@ -41,8 +42,8 @@ void Open(App& app, const std::string& edited) {
 
 void Save(App& app, Profile& profile) {
   ProfileForm& form = app.profiles.form;
-  profile.name = profile_store::Utf8Prefix(profile_store::Trim(form.name), kMostNameCharacters);
-  profile.motto = profile_store::Utf8Prefix(profile_store::Trim(form.motto), kMostMottoCharacters);
+  profile.name = files::Utf8Prefix(profile_store::Trim(form.name), kMostNameCharacters);
+  profile.motto = files::Utf8Prefix(profile_store::Trim(form.motto), kMostMottoCharacters);
   profile.color = form.color;
   if (form.avatar != kPhotoAvatar)
     profile.avatar = AvatarKey(form.avatar);
@@ -155,7 +156,7 @@ class EditFrame {
 
   void DrawTextRow(const char* id, ImVec2 position, float width, const RowTexts& texts, std::string& value,
                    int32_t maximum) const {
-    const int length = static_cast<int>(profile_store::Utf8Length(value));
+    const int length = static_cast<int>(files::Utf8Length(value));
     DrawFieldLabel(position, width, Text(texts.label), Fill("%d / %d", length, maximum));
     const float top = position.y + ui::LineHeight({ui::kSemiBold, 15.0f}) + Scaled(8.0f);
     ui::TextField(id, {position.x, top, position.x + width, top + Scaled(48.0f)}, value, maximum, Text(texts.hint));

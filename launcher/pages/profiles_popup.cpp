@@ -2,6 +2,7 @@
 // keep, when this installation and their profile both have some.
 #include <algorithm>
 
+#include "files/texts.h"
 #include "launcher/parts/sheet.h"
 #include "launcher/profiles/avatars.h"
 #include "launcher/profiles/profiles.h"
@@ -90,7 +91,7 @@ class CreationCard {
   }
 
   void DrawName(ImVec2 position) {
-    const int length = static_cast<int>(profile_store::Utf8Length(form_.name));
+    const int length = static_cast<int>(files::Utf8Length(form_.name));
     DrawFieldLabel(position, Scaled(kWidth), Text(text::kProfileName), Fill("%d / %d", length, kMostNameCharacters));
     const float top = position.y + ui::LineHeight(kLabel) + Scaled(8.0f);
     if (first_) {  // typing begins at once

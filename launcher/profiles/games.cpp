@@ -3,11 +3,11 @@
 #include <cmath>
 #include <ctime>
 
+#include "files/folders.h"
 #include "launcher/content/disc_image.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/log.h"
 #include "launcher/shell/task.h"
-#include "profile_store/files.h"
 
 namespace launcher {
 namespace {
@@ -19,7 +19,7 @@ using profile_store::Store;
 ProfileGame ReadGame(const Store& store, const Profile& profile, RegisteredGame game, Language language) {
   ProfileGame read;
   read.is_this_game = game.title_id == kTitleId;
-  read.launcher_present = !game.launcher.empty() && profile_store::IsRegularFile(game.launcher);
+  read.launcher_present = !game.launcher.empty() && files::IsRegularFile(game.launcher);
   read.achievement_list =
       ReadAchievementList(profile_store::GameAchievementsFolder(store.root, game.title_id), game.title_id,
                           profile_store::AchievementsFile(profile, game.title_id), language);

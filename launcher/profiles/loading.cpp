@@ -95,7 +95,7 @@ void MigrateIntoProfile(App& app, profile_store::Conflict conflict) {
 
 void App::SwitchProfile(const profile_store::Profile& profile) {
   if (!store.Writable() || (profile.id == store.current && !store.guessed)) return;
-  if (!profile_store::Exists(profile.folder)) return LoadProfiles();  // another launcher has deleted it
+  if (!files::Exists(profile.folder)) return LoadProfiles();  // another launcher has deleted it
   const std::string earlier = std::exchange(store.current, profile.id);
   if (!store.Save(kLauncherVersion)) {  // the game would go on saving into the other one
     store.current = earlier;

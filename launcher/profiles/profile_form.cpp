@@ -3,6 +3,7 @@
 #define SECURITY_WIN32
 #include <security.h>
 
+#include "files/texts.h"
 #include "launcher/profiles/avatars.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/texts/fill.h"
@@ -29,7 +30,7 @@ std::string UserName() {
 
 void App::OpenProfileCreation() {
   ClearForm(*this, profiles.creation);
-  profiles.creation.name = profile_store::Utf8Prefix(profile_store::Trim(UserName()), kMostNameCharacters);
+  profiles.creation.name = files::Utf8Prefix(profile_store::Trim(UserName()), kMostNameCharacters);
   profiles.popup = ProfilesPopupState::kCreating;
   profiles.popup_shown = false;
   profiles.first_profile = store.Writable();  // who can't have one must not be kept from playing
@@ -78,7 +79,7 @@ profile_store::Profile* CreateProfile(App& app, ProfileForm& form) {
     form.message = NotCreatedText(app);
     return nullptr;
   }
-  profile->motto = profile_store::Utf8Prefix(profile_store::Trim(form.motto), kMostMottoCharacters);
+  profile->motto = files::Utf8Prefix(profile_store::Trim(form.motto), kMostMottoCharacters);
   if (form.avatar == kPhotoAvatar && SavePhoto(app, *profile, form)) profile->avatar = kPhotoKey;
   app.store.SaveProfile(*profile);
   ClearForm(app, form);

@@ -1,5 +1,6 @@
 // The players' profiles, from the first one to the last: who plays, whose saves are whose, and what their pages do.
 #include "launcher/profiles/profiles.h"
+#include "files/texts.h"
 
 #include <windows.h>
 
@@ -14,7 +15,6 @@
 #include "launcher/profiles/time_texts.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
-#include "profile_store/files.h"
 #include "profile_store/history.h"
 #include "tests/launcher/app_test.h"
 #include "tests/launcher/drawn_text.h"
@@ -180,7 +180,7 @@ TEST_F(ProfilesTest, TheFirstProfileTakesTheOldSavesOver) {
   Load();
   ProfilesState& state = app_->profiles;
   ASSERT_EQ(state.popup, ProfilesPopupState::kCreating);
-  EXPECT_LE(profile_store::Utf8Length(state.creation.name), 15u);
+  EXPECT_LE(files::Utf8Length(state.creation.name), 15u);
   Press(ImGuiKey_Escape);
   Press(ImGuiKey_GamepadFaceRight);
   Press(ImGuiKey_GamepadStart);
