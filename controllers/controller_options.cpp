@@ -107,11 +107,18 @@ void ApplyTypeEntries(std::string_view remap, std::string_view type, GamepadRema
   });
 }
 
-// Calls `take` with the items of every entry "KEY:ITEMS" of the device.
+// Calls `take` with the items of every entry "KEY:ITEMS" of the device. Earlier versions kept a controller's buttons
+// for every place of XInput: those set up last count. All of them together would leave some control without a button.
 template <typename Take>
 void ForEachDeviceEntry(std::string_view entries, std::string_view device_key, Take take) {
+  const auto key_of = [](std::string_view entry) { return Trim(entry.substr(0, entry.rfind(':'))); };
+  std::string_view last_key;
   ForEachPiece(entries, ';', [&](std::string_view entry) {
-    if (IsDeviceEntry(entry, device_key)) take(entry.substr(entry.rfind(':') + 1));
+    if (IsDeviceEntry(entry, device_key)) last_key = key_of(entry);
+  });
+  ForEachPiece(entries, ';', [&](std::string_view entry) {
+    if (IsDeviceEntry(entry, device_key) && EqualsIgnoringCase(key_of(entry), last_key))
+      take(entry.substr(entry.rfind(':') + 1));
   });
 }
 

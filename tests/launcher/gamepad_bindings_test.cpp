@@ -75,6 +75,13 @@ TEST(GamepadBindings, AnOlderKeysEntryIsReadAndReplaced) {
   EXPECT_EQ(SetDeviceString(old + "=zn3", key, "guitar"), key + "=guitar");
   EXPECT_EQ(ReadSongBinds(old + ":green=lb", key)[controllers::kGreen][0], "lb");
   EXPECT_EQ(WriteSongBinds(old + ":green=lb", key, kSongBindDefaults), "");
+
+  // At another place the player had set it up again; and there was a gamepad too.
+  const std::string pad = "0300a1b25e0400008e02000000007801:red=rt;", other = "03003c4d5e0400008e02000000007806";
+  const std::string binds = pad + old + ":green=lb,red=;" + other + ":green=rb,yellow=";
+  EXPECT_EQ(ReadSongBinds(binds, key)[controllers::kGreen][0], "rb");
+  EXPECT_EQ(ReadSongBinds(binds, key)[controllers::kRed][0], "lb");
+  EXPECT_EQ(WriteSongBinds(binds, key, kSongBindDefaults) + ';', pad);
 }
 
 }  // namespace
