@@ -115,6 +115,9 @@ bool App::CaptureKeyForBinding(const SDL_Event& event) {
       CancelCapture();
       controls.wait_for_release = true;  // it is also the button that leaves the page
       return true;
+    case SDL_EVENT_WINDOW_FOCUS_LOST:  // the click that brings the player back is not for the control
+      CancelCapture();
+      return false;
     case SDL_EVENT_TEXT_INPUT:
     case SDL_EVENT_MOUSE_BUTTON_UP:
     case SDL_EVENT_GAMEPAD_BUTTON_UP:

@@ -141,7 +141,11 @@ TEST_F(ControlsPageTest, AnAssignmentEndsWithoutOne) {
   Press(SDL_SCANCODE_LALT);  // SDL lets it go when Alt+Tab leads elsewhere
   SDL_DestroyWindow(std::exchange(app_->window, nullptr));
   EXPECT_TRUE(app_->controls.Capturing());
+  EXPECT_FALSE(app_->HandleEvent({.type = SDL_EVENT_WINDOW_FOCUS_LOST}));
+  Click({700, 700});  // back into the window
+  EXPECT_EQ(app_->options.keybinds[kSlotA], "D");
 
+  app_->BeginKeyCapture(kSlotA, 0);
   app_->controls.key_capture.started -= std::chrono::seconds(7);
   Frames(1);
   EXPECT_FALSE(app_->controls.Capturing());
