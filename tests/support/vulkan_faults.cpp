@@ -3,6 +3,8 @@
 //
 //   device_lost        every submission finds the device lost
 //   late_back_buffers  each of the window's pictures is waited for longer than the renderer waits for its thread
+//
+// It also tells what it was lost with (VK_EXT_device_fault), which the driver below can't.
 #include <unistd.h>
 
 #include <chrono>
@@ -22,6 +24,8 @@ constexpr auto kLate = std::chrono::seconds(2);
 VkInstance newest_instance = VK_NULL_HANDLE;
 PFN_vkGetInstanceProcAddr next_instance_function = nullptr;
 PFN_vkGetDeviceProcAddr next_device_function = nullptr;
+PFN_vkEnumerateDeviceExtensionProperties next_extensions = nullptr;
+PFN_vkGetPhysicalDeviceFeatures2 next_features = nullptr;
 PFN_vkQueueSubmit2 next_submit = nullptr;
 PFN_vkAcquireNextImageKHR next_acquire = nullptr;
 
@@ -47,7 +51,13 @@ VkResult CreateInstance(const VkInstanceCreateInfo* info, const VkAllocationCall
   link->u.pLayerInfo = link->u.pLayerInfo->pNext;
   const auto create = reinterpret_cast<PFN_vkCreateInstance>(next_instance_function(nullptr, "vkCreateInstance"));
   const VkResult result = create(info, allocator, instance);
+  if (result != VK_SUCCESS) return result;
   newest_instance = *instance;
+  // Asked for later, the loader would give this layer's own.
+  next_extensions = reinterpret_cast<PFN_vkEnumerateDeviceExtensionProperties>(
+      next_instance_function(*instance, "vkEnumerateDeviceExtensionProperties"));
+  next_features = reinterpret_cast<PFN_vkGetPhysicalDeviceFeatures2>(
+      next_instance_function(*instance, "vkGetPhysicalDeviceFeatures2"));
   return result;
 }
 
@@ -62,6 +72,35 @@ VkResult CreateDevice(VkPhysicalDevice physical, const VkDeviceCreateInfo* info,
   next_submit = reinterpret_cast<PFN_vkQueueSubmit2>(next_device_function(*device, "vkQueueSubmit2"));
   next_acquire = reinterpret_cast<PFN_vkAcquireNextImageKHR>(next_device_function(*device, "vkAcquireNextImageKHR"));
   return result;
+}
+
+VkResult ListDeviceExtensions(VkPhysicalDevice physical, const char* layer, uint32_t* count,
+                              VkExtensionProperties* extensions) {
+  static constexpr VkExtensionProperties kOwn = {VK_EXT_DEVICE_FAULT_EXTENSION_NAME, VK_EXT_DEVICE_FAULT_SPEC_VERSION};
+  if (extensions) --*count;  // the last place is for this layer's
+  const VkResult result = next_extensions(physical, layer, count, extensions);
+  if (extensions) extensions[*count] = kOwn;
+  ++*count;
+  return result;
+}
+
+void GetFeatures2(VkPhysicalDevice physical, VkPhysicalDeviceFeatures2* features) {
+  next_features(physical, features);
+  for (auto* each = static_cast<VkBaseOutStructure*>(features->pNext); each; each = each->pNext) {
+    if (each->sType != VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_FAULT_FEATURES_EXT) continue;
+    reinterpret_cast<VkPhysicalDeviceFaultFeaturesEXT*>(each)->deviceFault = VK_TRUE;
+  }
+}
+
+VkResult GetDeviceFaultInfo(VkDevice, VkDeviceFaultCountsEXT* counts, VkDeviceFaultInfoEXT* info) {
+  counts->addressInfoCount = 2;
+  counts->vendorInfoCount = 1;
+  if (!info) return VK_SUCCESS;
+  std::strcpy(info->description, "a fault of the tests");
+  info->pAddressInfos[0] = {VK_DEVICE_FAULT_ADDRESS_TYPE_WRITE_INVALID_EXT, 0x123456000, 0x1000};
+  info->pAddressInfos[1] = {VkDeviceFaultAddressTypeEXT(9), 0x10, 1};
+  info->pVendorInfos[0] = {"page table", 0xAB, 0xCD};
+  return VK_SUCCESS;
 }
 
 VkResult QueueSubmit2(VkQueue queue, uint32_t count, const VkSubmitInfo2* submits, VkFence fence) {
@@ -85,6 +124,9 @@ PFN_vkVoidFunction FindOwn(const char* name) {
               {"vkCreateDevice", reinterpret_cast<PFN_vkVoidFunction>(CreateDevice)},
               {"vkGetInstanceProcAddr", reinterpret_cast<PFN_vkVoidFunction>(GetInstanceFunction)},
               {"vkGetDeviceProcAddr", reinterpret_cast<PFN_vkVoidFunction>(GetDeviceFunction)},
+              {"vkEnumerateDeviceExtensionProperties", reinterpret_cast<PFN_vkVoidFunction>(ListDeviceExtensions)},
+              {"vkGetPhysicalDeviceFeatures2", reinterpret_cast<PFN_vkVoidFunction>(GetFeatures2)},
+              {"vkGetDeviceFaultInfoEXT", reinterpret_cast<PFN_vkVoidFunction>(GetDeviceFaultInfo)},
               {"vkQueueSubmit2", reinterpret_cast<PFN_vkVoidFunction>(QueueSubmit2)},
               {"vkAcquireNextImageKHR", reinterpret_cast<PFN_vkVoidFunction>(AcquireNextImage)}};
   for (const auto& own : kOwn) {

@@ -115,6 +115,16 @@ TEST(DeviceWithoutWindow, IsThePlayersCardOrElseTheDefaultOne) {
   rex::cvar::SetFlagByName("gpu_adapter", "");
 }
 
+TEST(DeviceWithoutWindow, SaysThatTheDriverTellsNothingOfALoss) {
+  LogLines log;
+  Device device;
+  ASSERT_TRUE(device.Create(nullptr, false, 0));
+  log.Clear();
+  device.ReportDeviceFault();
+  EXPECT_EQ(log.Matching("created without VK_EXT_device_fault").size(), 1u);
+  EXPECT_EQ(log.Matching("").size(), 1u);
+}
+
 TEST(AdapterChoice, TakesTwoHexadecimalNumbersAlone) {
   EXPECT_EQ(ParseAdapter("10DE:2684").device, 0x2684u);
   for (const char* text : {"", "10DE", "10DE:2684 ", "0:2684", "card"})

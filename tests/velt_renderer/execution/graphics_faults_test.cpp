@@ -33,7 +33,16 @@ TEST_F(GraphicsFaults, ALostDeviceEndsTheGameWithAMessage) {
   const std::string log = game.Output();
   const size_t lost = log.find("the Vulkan device is probably lost");
   ASSERT_NE(lost, log.npos) << log;
-  EXPECT_NE(log.find("created without VK_EXT_device_fault", lost), log.npos) << log;  // nothing more to tell
+  // What the driver knows of it.
+  size_t place = lost;
+  for (const char* line :
+       {"device fault (D190): \"a fault of the tests\" (2 address records, 1 vendor records, result 0)",
+        "device fault: write with an invalid pointer at 0x123456000 (within 0x1000 bytes)",
+        "device fault: an unknown kind of fault at 0x10 (within 0x1 bytes)",
+        "device fault: vendor \"page table\", code 0xab, data 0xcd"}) {
+    place = log.find(line, place);
+    ASSERT_NE(place, log.npos) << line << " is missing in its place:\n" << log;
+  }
   EXPECT_NE(log.find("Title terminated; hard-exiting process."), log.npos) << log;
 }
 
