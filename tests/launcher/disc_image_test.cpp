@@ -4,7 +4,6 @@
 #include <windows.h>
 
 #include <algorithm>
-#include <thread>
 
 #include "files/file_handle.h"
 #include "launcher/content/iso_extraction.h"
@@ -112,7 +111,7 @@ TEST_F(DiscImage, ACancelledRunLeavesNothingThatCountsAsAGame) {
     WriteBytes(target / "default.xex", "old");
     WriteBytes(target / "a/small", "old");
     extraction.Start(image, check.listing, target.wstring());
-    while (extraction.Snapshot().done < (9u << 20)) std::this_thread::yield();
+    EXPECT_TRUE(Eventually([&] { return extraction.Snapshot().done >= (9u << 20); }));
     extraction.Cancel();
     return extraction.Snapshot().state == IsoExtraction::kCancelled;
   };

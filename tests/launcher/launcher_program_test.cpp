@@ -319,7 +319,7 @@ class NewVersion {
                       asset("release.zip.sha256") + "]}]"));
       return;
     }
-    while (!may_come) std::this_thread::sleep_for(50ms);
+    EXPECT_TRUE(Eventually([this] { return may_come.load(); }));
     send(HttpAnswer(ReadBytes(archive_.parent_path() / head.substr(5, head.find(' ', 5) - 5))));
   }
 

@@ -309,7 +309,7 @@ TEST_F(RuntimeUiInput, TakingACallbackBackWaitsForItsCalls) {
     input::GamepadState state;
     while (!stop) input->GetState(0, &state);
   });
-  while (!called) SDL_Delay(1);
+  EXPECT_TRUE(Eventually([&] { return called.load(); }));
   input->SetActiveCallback({});
   alive = false;
   SDL_Delay(20);
