@@ -27,8 +27,9 @@ bool IsHeld(const std::filesystem::path& file) {
   return handle.Size() > 0 && handle.Read(&letter, 1) == 0;
 }
 
-void ShowNotSaved(App& app, const std::filesystem::path& file) {
-  ShowNotice(app, Fill(app.strings[text::kProfileNotSaved], profile_store::PathText(file.filename()).c_str()), true);
+// Names the file: it may be the store's own or a profile's.
+void ShowHeld(App& app, const std::filesystem::path& file) {
+  ShowNotice(app, Fill(app.strings[text::kFileInUse], profile_store::PathText(file.filename()).c_str()), true);
 }
 
 }  // namespace
@@ -37,7 +38,7 @@ void App::LoadProfiles() {
   store = profile_store::Load();
   for (const auto& profile : store.left_out) Log("a profile is not used: %s", profile.reason.c_str());
   if (store.newer) ShowNotice(*this, strings[text::kProfilesNewer], true);
-  if (store.locked) ShowNotSaved(*this, store.held.front());
+  if (store.locked) ShowHeld(*this, store.held.front());
   if (store.profiles.empty()) {
     if (!store.newer && !store.locked) OpenProfileCreation();
     return;
@@ -100,7 +101,7 @@ void App::SwitchProfile(const profile_store::Profile& profile) {
   if (!store.Save(kLauncherVersion)) {  // the game would go on saving into the other one
     store.current = earlier;
     profiles.choice_failed = store.guessed;
-    return ShowNotSaved(*this, L"store.toml");
+    return ShowNotice(*this, Fill(strings[text::kProfileNotSaved], "store.toml"), true);
   }
   store.loaded = true;
   store.guessed = false;

@@ -29,6 +29,14 @@ bool IsInterruptedUpdateInUse(App& app) {
   return true;
 }
 
+// The game can't read the profile either, and would save where nobody looks for it. That may last: the player does
+// something else meanwhile.
+bool IsPlayerHeld(App& app) {
+  if (!app.store.locked || app.store.held.back().filename() != L"profile.toml") return false;
+  app.SetPage(kPlayPage, true);  // whose notice names the file
+  return true;
+}
+
 }  // namespace
 
 void App::SaveOptions() {
@@ -49,17 +57,16 @@ const Release* App::AvailableUpdate() const {
   return check ? check->NewestRelease(ParseVersion(kProductVersion), options.beta_updates) : nullptr;
 }
 
-// A wish that only needs time waits for it: for the profiles at the end of a first start, for the player's own while
-// another program holds it, for a new version's files while they come. Where the player has to do something first it is
-// dropped, and what is shown tells what.
+// A wish that only needs time waits for it: for the profiles at the end of a first start, for a new version's files
+// while they come. Where the player has to do something first it is dropped, and what is shown tells what.
 bool App::MayStartGame() {
   if (request != kStartGame || !profiles_loaded) return false;
-  if (game_running || preparing_pipelines || MustSayWhoPlays(*this) || IsInterruptedUpdateInUse(*this)) {
+  if (game_running || preparing_pipelines || MustSayWhoPlays(*this) || IsPlayerHeld(*this) ||
+      IsInterruptedUpdateInUse(*this)) {
     request = kNoRequest;
     return false;
   }
-  const bool is_player_held = store.loaded && store.locked;  // the game would save where nobody looks for it
-  return !is_player_held && IsWhole(exe_folder) && updates.update.HoldFiles();
+  return IsWhole(exe_folder) && updates.update.HoldFiles();
 }
 
 bool App::MayRestart() const { return request == kNoRequest && !game_running && !preparing_pipelines; }

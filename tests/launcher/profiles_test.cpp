@@ -302,27 +302,40 @@ TEST_F(ProfilesTest, AStoreFileThatIsHeldIsReadOnceItCanBe) {
 TEST_F(ProfilesTest, AProfileThatIsHeldIsNotTakenForLost) {
   AddProfile("Anna", 1);
   SetCurrent("Anna");
-  for (const bool alone : {true, false}) {
+  const auto hold = [](const std::filesystem::path& file) {
+    return files::FileHandle(file, GENERIC_READ, 0, OPEN_EXISTING);
+  };
+  const struct {
+    bool alone;
+    bool with_store;
+  } cases[] = {{true, false}, {true, true}, {false, false}};
+  for (const auto& [alone, with_store] : cases) {
     if (!alone) AddProfile("Ben", 2);
     {
-      const files::FileHandle backup(FolderOf("Anna") / "profile.toml", GENERIC_READ, 0, OPEN_EXISTING);
+      const files::FileHandle backup = hold(FolderOf("Anna") / "profile.toml");
+      const files::FileHandle scanner = with_store ? hold(store_ / "store.toml") : files::FileHandle();
       Load();
       EXPECT_EQ(app_->profiles.popup, ProfilesPopupState::kClosed);
       app_->NewProfile();
       EXPECT_EQ(app_->page, kPlayPage);
-      EXPECT_TRUE(app_->play_notice_error);
+      EXPECT_EQ(app_->play_notice,
+                std::string(with_store ? "store" : "profile") + ".toml is in use: close the game and try again");
+      Open(kDlcPage);
       app_->request = kStartGame;
       EXPECT_FALSE(app_->MayStartGame()) << "it would play without her saves";
+      EXPECT_EQ(app_->request, kNoRequest) << "it would start while the player does something else";
+      EXPECT_EQ(app_->page, kPlayPage) << "there it says why";
     }
     Settle();
     ASSERT_NE(app_->store.Current(), nullptr);
     EXPECT_EQ(app_->store.Current()->name, "Anna");
     EXPECT_EQ(app_->play_notice, "");
+    app_->request = kStartGame;
     EXPECT_TRUE(app_->MayStartGame());
     app_->request = kNoRequest;
   }
   {
-    const files::FileHandle backup(FolderOf("Ben") / "profile.toml", GENERIC_READ, 0, OPEN_EXISTING);
+    const files::FileHandle backup = hold(FolderOf("Ben") / "profile.toml");
     Load();
     EXPECT_EQ(app_->store.Current()->name, "Anna");
   }
