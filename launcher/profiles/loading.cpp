@@ -57,11 +57,11 @@ void App::LoadProfiles() {
   LoadProfileGames();
 }
 
-// Whoever held one of the store's files has let go of it: now it tells who plays, or who else could.
+// Whoever held one of the store's files has let go of it: now it tells who plays, or who else could. Not while the
+// player is asked something: the question would begin anew under their hands.
 void App::PollProfiles() {
-  if (game_running || std::ranges::all_of(store.held, IsHeld)) return;
+  if (game_running || profiles.popup != ProfilesPopupState::kClosed || std::ranges::all_of(store.held, IsHeld)) return;
   if (store.locked) play_notice.clear();
-  profiles.popup = ProfilesPopupState::kClosed;
   LoadProfiles();
   LoadAchievements();
 }

@@ -334,12 +334,25 @@ TEST_F(ProfilesTest, AProfileThatIsHeldIsNotTakenForLost) {
     EXPECT_TRUE(app_->MayStartGame());
     app_->request = kNoRequest;
   }
+  // Another player's is read while this one does something.
+  WriteBytes(user_data_ / kSave, "installation");
+  WriteBytes(FolderOf("Anna") / kSave, "profile");
+  std::filesystem::remove(user_data_ / "profile_migration.toml");
   {
     const files::FileHandle backup = hold(FolderOf("Ben") / "profile.toml");
     Load();
     EXPECT_EQ(app_->store.Current()->name, "Anna");
+    ASSERT_EQ(app_->profiles.popup, ProfilesPopupState::kChoosingData);
+    Frames(3);
+    Press(ImGuiKey_LeftArrow);
   }
+  const ImGuiID chosen = ui::FocusedItem();
   Settle();
+  Frames(5);
+  EXPECT_EQ(ui::FocusedItem(), chosen);
+  PressOnPopup("##keep_profile");
+  Settle();
+  EXPECT_EQ(app_->profiles.popup, ProfilesPopupState::kClosed);
   EXPECT_NE(app_->store.Find("Ben"), nullptr);
 }
 
