@@ -7,7 +7,9 @@
 #include "files/file_handle.h"
 #include "launcher/content/iso_extraction.h"
 #include "launcher/pages/game_files_page.h"
+#include "launcher/parts/page_title.h"
 #include "launcher/profiles/profiles.h"
+#include "launcher/shell/screen.h"
 #include "launcher/texts/texts.h"
 #include "launcher/ui/kit.h"
 #include "profile_store/store.h"
@@ -108,6 +110,21 @@ TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
   EXPECT_EQ(app_->game_files.step, SetupStep::kDiscImage);
   EXPECT_TRUE(app_->game_files.last_check);
   EXPECT_TRUE(std::filesystem::is_empty(folder_ / "assets"));
+}
+
+// The steps' buttons lie in one place.
+TEST_F(GameFilesPageTest, ADoubleClickPressesOneStepsButton) {
+  app_->game_files.step = SetupStep::kDiscImage;
+  Check(WriteImage({{"default.xex", BuiltInExecutable()}, {"gen/large", std::vector<uint8_t>(40 << 20)}}));
+  app_->game_files.step = SetupStep::kWelcome;
+  const ImRect page = InsideMargins(PageRect(kSize));
+  const ImVec2 button(page.Min.x + ui::Scaled(30.0f), page.Max.y - ui::Scaled(64.0f));
+  for (const SetupStep next : {SetupStep::kDiscImage, SetupStep::kInstallation}) {
+    for (int click = 0; click < 2; ++click) Click(button);
+    EXPECT_EQ(app_->game_files.step, next);
+    Frames(30);
+  }
+  EXPECT_FALSE(app_->iso_extraction.IsCancelRequested());
 }
 
 // A slow disk takes seconds for what Windows has kept back of the last files.
