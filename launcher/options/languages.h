@@ -1,4 +1,4 @@
-// The game's languages as the options list them, and the console's numbers for them.
+// The languages of the game and of the launcher as the options list them, and the console's numbers for them.
 #pragma once
 
 #include <array>
