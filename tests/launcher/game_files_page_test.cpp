@@ -14,6 +14,7 @@
 #include "launcher/ui/kit.h"
 #include "profile_store/store.h"
 #include "tests/launcher/app_test.h"
+#include "tests/support/eventually.h"
 #include "tools/disc_image/disc_image_writer.h"
 
 using namespace launcher;
@@ -51,11 +52,12 @@ class GameFilesPageTest : public AppTest {
   }
   void Check(const std::string& image) {
     Drop(image);
-    while (app_->game_files.check.valid()) Frames(1);
+    EXPECT_TRUE(Eventually([&] { return Frames(1), !app_->game_files.check.valid(); }));
     Frames(2);
   }
   void WaitForExtraction() {
-    while (app_->iso_extraction.Snapshot().state == IsoExtraction::kRunning) Frames(1);
+    EXPECT_TRUE(
+        Eventually([&] { return Frames(1), app_->iso_extraction.Snapshot().state != IsoExtraction::kRunning; }));
     Frames(1);
   }
 };
@@ -104,7 +106,7 @@ TEST_F(GameFilesPageTest, CancellingKeepsTheCheckAndCleansTheFolder) {
   Check(WriteImage(files));
   Press(ImGuiKey_Enter);
   ASSERT_EQ(app_->game_files.step, SetupStep::kInstallation);
-  while (app_->iso_extraction.Snapshot().done == 0) Frames(1);
+  EXPECT_TRUE(Eventually([&] { return Frames(1), app_->iso_extraction.Snapshot().done > 0; }));
   Press(ImGuiKey_Escape);
   WaitForExtraction();
   EXPECT_EQ(app_->game_files.step, SetupStep::kDiscImage);
@@ -137,11 +139,15 @@ TEST_F(GameFilesPageTest, CancellingCountsUntilTheGameIsThere) {
   app_->game_files.step = SetupStep::kInstallation;
   files::FileHandle busy;  // what is last written out
   while (!busy) busy = files::FileHandle(folder_ / "assets/data", GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
-  const auto progress = [&] { return app_->iso_extraction.Snapshot(); };
-  while (progress().done < progress().total) Frames(1);
-  Sleep(100);
+  // Until the executable is written out and the other file's turn has come, for which the worker waits two seconds.
+  EXPECT_TRUE(Eventually([&] {
+    const IsoExtraction::Progress progress = app_->iso_extraction.Snapshot();
+    if (progress.done < progress.total) return false;
+    Sleep(100);
+    return bool(files::FileHandle(folder_ / "assets/default.xex.part", GENERIC_READ, 0, OPEN_EXISTING));
+  }));
   SendKey(ImGuiKey_Escape, true);
-  Frames(2);
+  Frames(1);
   EXPECT_EQ(app_->game_files.step, SetupStep::kInstallation) << "the page is drawn meanwhile";
   busy.Close();
   WaitForExtraction();
