@@ -82,7 +82,7 @@ start_display() { # a virtual display, with a graphics card and a sound card tha
   unset VK_ICD_FILENAMES
   printf 'pcm.!default { type null }\nctl.!default { type null }\n' >"$ALSA_CONFIG_PATH"
   rm -f build/display
-  Xvfb -displayfd 3 -screen 0 1920x1080x24 -nolisten tcp 3>build/display >/dev/null 2>&1 & xvfb=$!
+  Xvfb -displayfd 3 -screen 0 1920x1080x24 -nolisten tcp -noreset 3>build/display >/dev/null 2>&1 & xvfb=$!
   until [ -s build/display ]; do sleep 0.05; done
   DISPLAY=:$(cat build/display); export DISPLAY
 }

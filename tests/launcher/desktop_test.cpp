@@ -16,18 +16,15 @@ namespace fs = std::filesystem;
 
 class Desktop : public testing::Test {
  protected:
-  Desktop() {
-    Start("openbox");
-    Start("xterm -T Other");
+  Desktop() {  // a window that comes while openbox starts may never be shown
+    std::system(
+        ("DISPLAY=" + display_.name() + " openbox --startup 'xterm -T Other' >/dev/null 2>&1 </dev/null &").c_str());
   }
   ~Desktop() override {
     const std::string end = "WINEPREFIX='" + (folder_ / "wine").string() + "' wineserver -k >/dev/null 2>&1";
     while (run_.valid() && run_.wait_for(1s) != std::future_status::ready) std::system(end.c_str());
   }
 
-  void Start(const std::string& command) const {
-    std::system(("DISPLAY=" + display_.name() + " " + command + " >/dev/null 2>&1 </dev/null &").c_str());
-  }
   bool GetsTheKeyboard(const std::string& title) const {
     return Eventually([&] { return display_.Xdotool("getwindowfocus getwindowname") == title; });
   }

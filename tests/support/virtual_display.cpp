@@ -42,8 +42,9 @@ VirtualDisplay::VirtualDisplay(int width, int height) {
     dup2(nowhere, 0);
     dup2(nowhere, 1);
     dup2(nowhere, 2);
+    // Without -noreset it starts anew when its only client leaves, and turns away who comes meanwhile.
     execlp("Xvfb", "Xvfb", "-displayfd", display_end.c_str(), "-screen", "0", screen.c_str(), "-fbdir",
-           screen_folder_.path().c_str(), "-nocursor", "-r", "-nolisten", "tcp", nullptr);
+           screen_folder_.path().c_str(), "-nocursor", "-r", "-nolisten", "tcp", "-noreset", nullptr);
     _exit(127);
   }
   close(ends[1]);
