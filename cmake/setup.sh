@@ -4,11 +4,14 @@ root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 cd "$root"
 . cmake/progress.sh
 
-# Debian packages, with the file that tells that each is installed.
+# Debian packages, with the file that tells that each is installed. Wine starts without its preloader too, but then one
+# program in some thousand ends before its first instruction, without a word: Linux puts a program's heap anywhere, now
+# and then where Windows has a page of its own.
 system_packages=(
   g++-mingw-w64-x86-64-posix:/usr/bin/x86_64-w64-mingw32-g++-posix
   g++:/usr/bin/g++ cmake:/usr/bin/cmake ninja-build:/usr/bin/ninja ccache:/usr/bin/ccache
-  dpkg-dev:/usr/bin/dpkg-source wine:/usr/bin/wine xvfb:/usr/bin/Xvfb xdotool:/usr/bin/xdotool
+  dpkg-dev:/usr/bin/dpkg-source wine:/usr/bin/wine
+  wine64-preloader:/usr/lib/wine/wine64-preloader xvfb:/usr/bin/Xvfb xdotool:/usr/bin/xdotool
   imagemagick:/usr/bin/convert mesa-vulkan-drivers:/usr/share/vulkan/icd.d/lvp_icd.x86_64.json
   vulkan-validationlayers:/usr/share/vulkan/explicit_layer.d/VkLayer_khronos_validation.json
   libgtest-dev:/usr/include/gtest/gtest.h spirv-tools:/usr/bin/spirv-val clang-format:/usr/bin/clang-format

@@ -119,10 +119,8 @@ class Writer {
     std::wstring command = L"test --gtest_also_run_disabled_tests --gtest_filter=WriterProcess.*";
     STARTUPINFOW start{};
     start.cb = sizeof start;
-    EXPECT_TRUE(StartProcess([&] {
-      return CreateProcessW(program, command.data(), nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr,
-                            &start, &process_);
-    }));
+    EXPECT_TRUE(CreateProcessW(program, command.data(), nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr,
+                               &start, &process_));
   }
   ~Writer() {  // killed wherever it is
     TerminateProcess(process_.hProcess, 1);

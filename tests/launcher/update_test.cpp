@@ -17,7 +17,6 @@
 #include "tests/launcher/zip_writer.h"
 #include "tests/support/eventually.h"
 #include "tests/support/http_server.h"
-#include "tests/support/process.h"
 #include "tests/support/temporary_folder.h"
 
 namespace launcher {
@@ -226,9 +225,8 @@ TEST_F(UpdateRun, ReplacesEveryFileWhileTheLauncherRuns) {
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
   SetEnvironmentVariableW(kInstallations, L"none");  // it runs until it is ended
-  ASSERT_TRUE(StartProcess([&] {
-    return CreateProcessW(launcher.c_str(), nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process);
-  }));
+  ASSERT_TRUE(
+      CreateProcessW(launcher.c_str(), nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process));
   SetEnvironmentVariableW(kInstallations, nullptr);
 
   SetFileAttributesW((folder_ / "a.dll").c_str(), FILE_ATTRIBUTE_READONLY);  // it goes all the same
@@ -386,9 +384,7 @@ TEST(InterruptedUpdate, LeavesTheOldVersionOrTheNewOne) {
     STARTUPINFOW startup{};
     startup.cb = sizeof startup;
     PROCESS_INFORMATION process{};
-    ASSERT_TRUE(StartProcess([&] {
-      return CreateProcessW(program, nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process);
-    }));
+    ASSERT_TRUE(CreateProcessW(program, nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process));
     // Early in one round, late in another: when so many new files have come.
     const int awaited = 1 + round * (kInstallationCount - 1) / rounds;
     const auto has_come = [&] {

@@ -4,14 +4,6 @@
 
 #include <thread>
 
-bool StartProcess(const std::function<int()>& create) {
-  for (int attempt = 1; attempt <= 5; ++attempt) {
-    if (create()) return true;
-    if (GetLastError() != ERROR_INTERNAL_ERROR) return false;
-  }
-  return false;
-}
-
 ProcessResult RunProcess(const std::filesystem::path& program, const std::wstring& arguments,
                          const std::filesystem::path& working_folder, std::chrono::milliseconds time_limit) {
   SECURITY_ATTRIBUTES inherit{sizeof inherit, nullptr, TRUE};
@@ -26,10 +18,9 @@ ProcessResult RunProcess(const std::filesystem::path& program, const std::wstrin
   start.hStdOutput = start.hStdError = write_end;
   std::wstring command = L"\"" + program.wstring() + L"\" " + arguments;
   PROCESS_INFORMATION process{};
-  const bool started = StartProcess([&] {
-    return CreateProcessW(program.c_str(), command.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW, nullptr,
-                          working_folder.empty() ? nullptr : working_folder.c_str(), &start, &process);
-  });
+  const bool started =
+      CreateProcessW(program.c_str(), command.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW, nullptr,
+                     working_folder.empty() ? nullptr : working_folder.c_str(), &start, &process);
   CloseHandle(write_end);
   ProcessResult result;
   if (started) {

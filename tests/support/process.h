@@ -3,13 +3,8 @@
 
 #include <chrono>
 #include <filesystem>
-#include <functional>
 #include <optional>
 #include <string>
-
-// `create` calls CreateProcessW, and gives what that returns. A busy Wine lets some processes end before they begin:
-// then it is called again.
-bool StartProcess(const std::function<int()>& create);
 
 struct ProcessResult {
   std::optional<unsigned> exit_code;  // none: it could not start, or was ended at the time limit

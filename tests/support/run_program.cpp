@@ -3,7 +3,7 @@
 //
 // On a busy machine graphics drivers need more than a second to let a program go. Wine then ends its Linux process by
 // force, and whoever waits for that one never hears the exit code. This program is gone at once. It is started by
-// run_program.sh.
+// run_program.sh. Who wants to know when it has begun names a file in QUOR_WAITING, which it removes.
 #include <windows.h>
 
 #include <cstdio>
@@ -27,13 +27,10 @@ int main() {
   startup.hStdOutput = GetStdHandle(STD_OUTPUT_HANDLE);
   startup.hStdError = GetStdHandle(STD_ERROR_HANDLE);
   PROCESS_INFORMATION process{};
-  for (int attempt = 1; !CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE,
-                                        CREATE_SUSPENDED | DETACHED_PROCESS, nullptr, nullptr, &startup, &process);
-       ++attempt) {
-    const DWORD error = GetLastError();
-    std::fprintf(stderr, "%ls can't be started: error %lu\n", command.c_str(), error);
-    // A busy Wine lets some processes end before they begin.
-    if (error != ERROR_INTERNAL_ERROR || attempt == 5) return 127;
+  if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE, CREATE_SUSPENDED | DETACHED_PROCESS, nullptr,
+                      nullptr, &startup, &process)) {
+    std::fprintf(stderr, "%ls can't be started: error %lu\n", command.c_str(), GetLastError());
+    return 127;
   }
   AssignProcessToJobObject(job, process.hProcess);
   ResumeThread(process.hThread);

@@ -84,7 +84,7 @@ void WindowsProgram::Become(const Installation& installation, const std::string&
                             const std::vector<std::string>& arguments, const std::filesystem::path& waiting) const {
   if (chdir(installation.folder_.c_str()) != 0) _exit(126);
   for (const auto& [variable, value] : installation.environment) setenv(variable.c_str(), value.c_str(), 1);
-  setenv("QUOR_WAITING", waiting.c_str(), 1);
+  setenv("QUOR_WAITING", ("Z:" + waiting.string()).c_str(), 1);
   setenv("QUOR_OUTPUT", output_file_.c_str(), 1);
   const std::string script = std::string(QUOR_ROOT) + "/tests/support/run_program.sh";
   const std::string runner = kBuild / "windows/tests/support/run_program.exe";
