@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "rex/logging.h"
+#include "velt_renderer/device/constant_buffer.h"
 #include "velt_renderer/draws/vertex_buffers.h"
 #include "velt_renderer/flags.h"
 
@@ -14,16 +15,6 @@ using namespace rex::graphics;
 namespace {
 
 constexpr uint32_t kBoolLoopSize = 160, kFetchSize = 768, kMotionSize = 16;
-
-RefPtr<IBuffer> MakeConstants(IRenderDevice* device, const char* name, uint32_t size) {
-  BufferDesc desc;
-  desc.Name = name;
-  desc.Size = size;
-  desc.BindFlags = BIND_UNIFORM_BUFFER;
-  desc.Usage = USAGE_DYNAMIC;
-  desc.CPUAccessFlags = CPU_ACCESS_WRITE;
-  return device->CreateBuffer(desc);
-}
 
 }  // namespace
 
@@ -65,10 +56,10 @@ bool DrawPath::Initialize(const std::filesystem::path& storage_base) {
   textures_.BeginFrame(device_.frames_recorded + 1, device_.frame_fence->GetCompletedValue());
   if (!texture_bindings_.Initialize(device, &resolved_textures_, &textures_)) return false;
 
-  system_constants_ = MakeConstants(device, "VeltRenderer system constants", sizeof(SystemConstantBlock));
-  bool_loop_constants_ = MakeConstants(device, "VeltRenderer bool/loop constants", kBoolLoopSize);
-  fetch_constants_ = MakeConstants(device, "VeltRenderer fetch constants", kFetchSize);
-  motion_constants_ = MakeConstants(device, "VeltRenderer motion constants", kMotionSize);
+  system_constants_ = MakeConstantBuffer(device, "VeltRenderer system constants", sizeof(SystemConstantBlock));
+  bool_loop_constants_ = MakeConstantBuffer(device, "VeltRenderer bool/loop constants", kBoolLoopSize);
+  fetch_constants_ = MakeConstantBuffer(device, "VeltRenderer fetch constants", kFetchSize);
+  motion_constants_ = MakeConstantBuffer(device, "VeltRenderer motion constants", kMotionSize);
   if (!system_constants_ || !bool_loop_constants_ || !fetch_constants_ || !motion_constants_) return false;
   pipelines_.Initialize(
       device, queue_,

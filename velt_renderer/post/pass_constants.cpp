@@ -2,18 +2,14 @@
 
 #include <cstring>
 
+#include "velt_renderer/device/constant_buffer.h"
+
 namespace velt_renderer {
 
 using namespace Diligent;
 
 bool PassConstants::Create(IRenderDevice* device, const char* name, uint32_t size) {
-  BufferDesc desc;
-  desc.Name = name;
-  desc.Size = size;
-  desc.BindFlags = BIND_UNIFORM_BUFFER;
-  desc.Usage = USAGE_DYNAMIC;
-  desc.CPUAccessFlags = CPU_ACCESS_WRITE;
-  buffer_ = device->CreateBuffer(desc);
+  buffer_ = MakeConstantBuffer(device, name, size);
   return buffer_ != nullptr;
 }
 
