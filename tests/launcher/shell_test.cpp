@@ -8,7 +8,6 @@
 #include <thread>
 
 #include "launcher/app.h"
-#include "launcher/controls/controllers.h"
 #include "launcher/shell/command_line.h"
 #include "launcher/shell/frame_loop.h"
 #include "launcher/shell/game_process.h"
@@ -18,11 +17,11 @@
 #include "launcher/shell/pacing.h"
 #include "launcher/shell/watchdog.h"
 #include "launcher/shell/window.h"
-#include "launcher/texts/language.h"
 #include "launcher/ui/kit.h"
 #include "launcher/updates/updates.h"
 #include "tests/launcher/kit_window.h"
 #include "tests/launcher/logged_test.h"
+#include "tests/launcher/player_test.h"
 #include "tests/support/eventually.h"
 #include "tests/support/process.h"
 #include "tests/support/temporary_folder.h"
@@ -146,16 +145,10 @@ TEST(Pacing, SleepsThroughTheNoiseOfSticks) {
   EXPECT_TRUE(pacing.IsActivity(event));
 }
 
+class FrameLoopTest : public PlayerTest {};
+
 // A player's mouse tells a thousand times a second where it is.
-TEST(FrameLoop, KeepsTheDisplaysPaceWhileTheMouseMoves) {
-  KitWindow kit(1280, 760, 1, KitWindow::Input::kPlayer);
-  ASSERT_TRUE(kit.IsReady());
-  const TemporaryFolder folder;
-  Options options;
-  options.path = (folder / "quor_options.toml").wstring();
-  App app(std::move(options), kEnglish);
-  app.setup_page = false;
-  app.profiles_loaded = true;
+TEST_F(FrameLoopTest, KeepsTheDisplaysPaceWhileTheMouseMoves) {
   SDL_Window** const windows = SDL_GetWindows(nullptr);
   MainWindow window{.window = windows[0]};
   SDL_free(windows);
@@ -171,11 +164,9 @@ TEST(FrameLoop, KeepsTheDisplaysPaceWhileTheMouseMoves) {
     event.type = SDL_EVENT_QUIT;
     SDL_PushEvent(&event);
   });
-  FrameLoop(app, window).Run();
+  FrameLoop(*app_, window).Run();
   mouse.join();
   EXPECT_LT(ImGui::GetFrameCount(), 300);
-  CloseControllers();
-  app.WaitForTasks();
 }
 
 TEST(LastPicture, TakesOnlyFramesThatLookDifferent) {
