@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <utility>
 
 #include "platform/title/game/game.h"
 
@@ -25,7 +26,7 @@ void HitNote(uint8_t* base, NoteMatcher& matcher, int32_t index) {
   Note& note = NoteAt(base, matcher, index);
   note.state = static_cast<uint32_t>(NoteState::kHit);
   matcher.locked_note = -1;
-  matcher.waiting_note = -1;
+  matcher.waiting_note = matcher.hammered_note = -1;
   matcher.waits_until = 0;
   matcher.sustained_note = note.length > 0 ? index : -1;
   matcher.sustain_points = 0;
@@ -39,6 +40,15 @@ void HitNote(uint8_t* base, NoteMatcher& matcher, int32_t index) {
   counters.streak = matcher.streak;
   if (matcher.streak > counters.longest_streak) counters.longest_streak = matcher.streak;
   counters.score += 25 * std::popcount(note.frets) * std::min<uint32_t>(1 + matcher.streak / 10, 4);
+}
+
+// Many players strum every note: the strum of one that its fret has hit already comes too late to count, but it is none
+// too many.
+bool TakeStrumOfHammeredNote(uint8_t* base, NoteMatcher& matcher, double now) {
+  const int32_t index = std::exchange(matcher.hammered_note, -1);
+  if (index < 0) return false;
+  const Note& note = NoteAt(base, matcher, index);
+  return now <= note.time + matcher.leniency && FretsMatch(matcher.held_frets & 0xFF, note.frets);
 }
 
 void MissNote(uint8_t* base, NoteMatcher& matcher, int32_t index) {
@@ -72,7 +82,7 @@ GUEST_FUNCTION(82994CC0) {
   matcher.window = 100;
   matcher.offset = 0;
   matcher.leniency = 60;
-  matcher.sustained_note = matcher.waiting_note = matcher.locked_note = -1;
+  matcher.sustained_note = matcher.waiting_note = matcher.locked_note = matcher.hammered_note = -1;
 }
 
 GUEST_FUNCTION(829936B8) {
@@ -185,6 +195,7 @@ GUEST_FUNCTION(8299ABA0) {
   const uint32_t address = context.r3.u32;
   const double now = context.f[1];
   NoteMatcher& matcher = At<NoteMatcher>(base, address);
+  if (TakeStrumOfHammeredNote(base, matcher, now)) return;
   Frame frame(context, base);
   const int32_t index = static_cast<int32_t>(frame.Call(sub_82994720, address, now));
   const bool inside =
@@ -229,6 +240,7 @@ GUEST_FUNCTION(8299B1B0) {
   if (FretsMatch(held, note.frets)) {
     CountersOf(base).hammer_ons += 1;
     HitNote(base, matcher, index);
+    matcher.hammered_note = index;
   } else if (locks && held < (2u << fret) && !(note.frets >> fret & 1)) {
     if (AntiGhostingHook()) return;
     matcher.locked_note = index;

@@ -53,6 +53,7 @@ struct NoteMatcher {
   U32 part;
   U32 streak;
   U32 sustain_points;  // given so far for the sustained note
+  I32 hammered_note;   // hit by its fret alone, and not strummed since; -1: none
 };
 static_assert(offsetof(NoteMatcher, track) == 0x18 && offsetof(NoteMatcher, window) == 0x24);
 static_assert(offsetof(NoteMatcher, active) == 0x2C && offsetof(NoteMatcher, sustained_note) == 0x30);

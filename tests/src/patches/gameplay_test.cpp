@@ -118,6 +118,20 @@ TEST_F(Gameplay, JudgesAsTheConsoleDoes) {
   EXPECT_FALSE(Sustains(other));
 }
 
+TEST_F(Gameplay, LetsPlayersStrumWhatCanBeHammeredOn) {
+  const uint32_t player = Player({{1000, 1}, {1125, 2, true}, {1250, 4, true}, {2000, 1}});
+  for (const uint32_t fret : {0, 1, 2}) {
+    const float time = 1000 + 125 * static_cast<float>(fret);
+    Press(player, time - 20, fret);
+    Strum(player, time + 10);
+  }
+  EXPECT_EQ(counters().notes_hit, 3u);
+  EXPECT_EQ(counters().hammer_ons, 2u);
+  EXPECT_EQ(counters().overstrums, 0u);
+  Strum(player, 1320);
+  EXPECT_EQ(counters().overstrums, 1u);
+}
+
 TEST_F(Gameplay, TakesEveryStrum) {
   SetFlag("quor_no_strum_limit", "true");
   const uint32_t player = Player({{1000, 1}, {1010, 1}});
