@@ -104,7 +104,7 @@ void DrawSong(Frame& frame) {
   Canvas canvas(frame);
   DrawPlayers(canvas, CountersOf(base));
   if (song.time < 0)
-    canvas.Text(Number(1 + static_cast<int>(-song.time / 1000)), 640, 260, 12, kBright, Canvas::kCentred);
+    canvas.Text(Number(static_cast<int>(std::ceil(-song.time / 1000))), 640, 260, 12, kBright, Canvas::kCentred);
 }
 
 // The pause: the song's clock stands still.

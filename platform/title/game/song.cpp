@@ -83,11 +83,12 @@ void ReadFrets(Frame& frame, Song& song, double now) {
   const uint32_t matcher = AddressOf(base, &song.guitar);
   bool strums = game.pressed & kStrums;
   const uint32_t hits = CountersOf(base).notes_hit;
-  for (const FretButton& fret : kFrets) {
-    if (game.released & fret.button) inner.Call(sub_8299B0D8, matcher, now, fret.fret);
-    if (!(game.pressed & fret.button)) continue;
+  for (const FretButton& fret : kFrets) {  // some were pressed or let go in a menu
+    const bool held = game.buttons & fret.button, was_held = song.guitar.held_frets >> fret.fret & 1;
+    if (was_held && !held) inner.Call(sub_8299B0D8, matcher, now, fret.fret);
+    if (!held || was_held) continue;
     inner.Call(sub_8299B038, matcher, now, fret.fret);
-    strums |= frets_strum;
+    strums |= frets_strum && (game.pressed & fret.button);
   }
   const bool hammered = CountersOf(base).notes_hit != hits;
   if (!strums || (frets_strum && hammered)) return;

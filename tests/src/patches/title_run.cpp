@@ -29,6 +29,7 @@ double rate = 60;           // pictures a second
 double run_time = kSecond;  // in nanoseconds
 uint32_t buttons = 0;
 uint32_t pictures = 0;
+uint32_t frets_astray = 0;  // pictures in which the guitar held other frets than the player
 
 constexpr uint32_t kStart = 0x0010, kA = 0x1000, kStrum = 0x0002;
 constexpr uint32_t kFretButtons[] = {0x1000, 0x2000, 0x8000, 0x4000, 0x0100};
@@ -91,13 +92,20 @@ uint32_t PlayGuitar(uint8_t* base, float now) {
   return result;
 }
 
+void CompareFrets(uint8_t* base) {
+  const Game& game = GameOf(base);
+  if (game.screen != static_cast<uint32_t>(ScreenId::kSong) || game.screen_frames == 0) return;
+  const uint32_t shown = ButtonsFor(SongOf(base).guitar.held_frets);
+  frets_astray += shown != (buttons & ButtonsFor(0x1F));
+}
+
 uint32_t Play(uint8_t* base) {
   const Game& game = GameOf(base);
   const bool presses = game.screen_frames % 40 == 20;
   switch (static_cast<ScreenId>(static_cast<uint32_t>(game.screen))) {
     case ScreenId::kSong: {
       const float time = SongOf(base).time;
-      if (time > 20000 && time < 20000 + 1000 / rate) return kStart;
+      if (time > 20000 && time < 20000 + 1000 / rate) return kStart | kFretButtons[4];  // let go in the menu
       if (game.parts[0].plays_by_itself) return 0;
       return PlayGuitar(base, time + static_cast<float>(1000 / rate));  // when the game looks
     }
@@ -135,6 +143,7 @@ void WriteCounters(uint8_t* base) {
                                                    {"voice_high_energy", c.voice_high_energy},
                                                    {"voice_points", c.voice_points},
                                                    {"score", c.score},
+                                                   {"frets_astray", frets_astray},
                                                    {"voice_level", c.voice_level},
                                                    {"hopos", static_cast<double>(hopos)},
                                                    {"bloom", c.bloom},
@@ -153,6 +162,7 @@ GUEST_OVERRIDE(82677488) {
                                                            kCountersAddress + sizeof(Counters) - kObjects));
   const bool late = ++pictures % 100 == 0;  // now and then a picture takes longer
   run_time += kSecond / rate * (late ? 1.3 : 1);
+  CompareFrets(base);
   buttons = Play(base);
   if (GameOf(base).screen == static_cast<uint32_t>(ScreenId::kResults)) GameOf(base).quits = 1;
 }

@@ -47,6 +47,7 @@ TEST(TitleRun, IsTheSameWithPatchesThatLeaveItAsOnTheConsole) {
   const auto difference = std::ranges::mismatch(plain.pictures, patched.pictures);
   EXPECT_EQ(difference.in1, plain.pictures.end()) << "from picture " << difference.in1 - plain.pictures.begin();
   EXPECT_EQ(plain.counters, patched.counters);
+  EXPECT_EQ(plain.counters.at("frets_astray"), 0);  // a pause's menu takes buttons, too
 }
 
 TEST(TitleRun, ChangesAsTheFlagsSay) {
