@@ -77,6 +77,21 @@ bool LiesInMemory(const TextureKey& key) {
          uint64_t{key.mip_address()} + layout.mips_size <= rex::memory::kPhysicalSize;
 }
 
+// Most uncompressed textures have their components in the order blue, green, red, alpha. Only the fetch constant tells.
+bool IsBlueFirst(const TextureCache::TextureBinding& binding) {
+  constexpr uint32_t kThirdComponent = 2;
+  const bool is_compressed = LookupTextureFormat(binding.key.format)->block_height > 1;
+  return !is_compressed && (binding.fetch.swizzle() & 7) == kThirdComponent;
+}
+
+// As one of the slots that name it has it.
+bool IsBlueFirst(const TextureCache& cache, const TextureCache::Texture& texture) {
+  for (uint32_t slot = 0; slot < TextureCache::kSlotCount; ++slot) {
+    if (cache.binding(slot).texture == &texture) return IsBlueFirst(cache.binding(slot));
+  }
+  return false;
+}
+
 }  // namespace
 
 class GuestTextures::HostTexture final : public Texture {
@@ -224,7 +239,7 @@ GuestTextures::View GuestTextures::TextureViewFor(uint32_t slot, TextureDimensio
   const auto& hash = texture.hashes[Texture::kBase];
   if (replacements_ && !is_signed && hash && key.dimension() == TextureDimension::k2D && key.layers() == 1 &&
       FormatFor(key).swizzle == kSwizzleRGBA) {
-    if (ITextureView* replacement = replacements_->Find(*hash)) return {replacement};
+    if (ITextureView* replacement = replacements_->Find(*hash, IsBlueFirst(binding))) return {replacement};
   }
   return {is_signed && texture.signed_view ? texture.signed_view.Get() : texture.view};
 }
@@ -244,7 +259,10 @@ bool GuestTextures::LoadTextureDataFromResidentMemoryImpl(Texture& cached, Parts
     const auto [start, length] = texture.MemoryOf(Texture::kBase);
     hashes[Texture::kBase] = HashMemory(memory + start, length);
     changed.base = hashes[Texture::kBase] != texture.hashes[Texture::kBase];
-    if (changed.base) NoteTextureContent(*hashes[Texture::kBase], texture.key(), texture.layout(), memory + start);
+    if (changed.base) {
+      NoteTextureContent(*hashes[Texture::kBase], texture.key(), texture.layout(), memory + start,
+                         IsBlueFirst(*this, texture));
+    }
   }
   if (parts.mips) {
     if (!texture.used_mip_memory) texture.used_mip_memory = UsedMipMemory(texture.key(), texture.layout());

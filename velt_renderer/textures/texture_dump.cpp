@@ -24,7 +24,7 @@ constexpr size_t kMostContents = 100000;
 
 constexpr struct DumpedFormat {
   TextureFormat guest_format;
-  char code[5];  // empty: plain RGBA
+  char code[5];  // empty: plain texels
 } kDumpedFormats[] = {{TextureFormat::k_8_8_8_8, ""},
                       {TextureFormat::k_DXT1, "DXT1"},
                       {TextureFormat::k_DXT2_3, "DXT3"},
@@ -75,17 +75,21 @@ void WriteDds(uint64_t hash, const TextureKey& key, const std::vector<uint8_t>& 
   std::error_code error;
   std::filesystem::create_directories(folder, error);
   const std::string name =
-      fmt::format("{:016X} {} {}x{}.dds", hash, LookupTextureFormat(key.format)->name, key.width(), key.height());
+      fmt::format("{:016X} {}x{} {}.dds", hash, key.width(), key.height(), LookupTextureFormat(key.format)->name);
   std::ofstream(folder / name, std::ios::binary).write(reinterpret_cast<const char*>(content.data()), content.size());
 }
 
 }  // namespace
 
-std::vector<uint8_t> DescribeAsDds(const TextureKey& key, const GuestLayout& layout, const uint8_t* memory) {
+std::vector<uint8_t> DescribeAsDds(const TextureKey& key, const GuestLayout& layout, const uint8_t* memory,
+                                   bool is_blue_first) {
   const auto* format = std::ranges::find(kDumpedFormats, key.format, &DumpedFormat::guest_format);
   if (format == std::end(kDumpedFormats) || key.dimension() != TextureDimension::k2D || key.layers() != 1) return {};
-  const std::vector<uint8_t> blocks = ReadBlocks(key, layout, memory);
+  std::vector<uint8_t> blocks = ReadBlocks(key, layout, memory);
   const bool is_compressed = format->code[0] != 0;
+  if (!is_compressed && !is_blue_first) {  // some programs take every file for one with blue first
+    for (size_t texel = 0; texel < blocks.size(); texel += 4) std::swap(blocks[texel], blocks[texel + 2]);
+  }
 
   uint32_t header[32] = {};  // with the file's mark in front
   const auto set = [&](uint32_t offset, uint32_t value) { header[1 + offset / 4] = value; };
@@ -102,7 +106,10 @@ std::vector<uint8_t> DescribeAsDds(const TextureKey& key, const GuestLayout& lay
     std::memcpy(&header[1 + 80 / 4], format->code, 4);
   } else {
     set(84, 32);
-    for (uint32_t channel = 0; channel < 4; ++channel) set(88 + 4 * channel, 0xFFu << 8 * channel);
+    set(88, 0x00FF0000);  // red
+    set(92, 0x0000FF00);
+    set(96, 0x000000FF);
+    set(100, 0xFF000000);
   }
   set(104, 0x1000);
 
@@ -112,11 +119,12 @@ std::vector<uint8_t> DescribeAsDds(const TextureKey& key, const GuestLayout& lay
   return content;
 }
 
-void NoteTextureContent(uint64_t hash, const TextureKey& key, const GuestLayout& layout, const uint8_t* memory) {
+void NoteTextureContent(uint64_t hash, const TextureKey& key, const GuestLayout& layout, const uint8_t* memory,
+                        bool is_blue_first) {
   const bool is_logged = flags::texture_log, is_dumped = flags::texture_dump;
   if (!(is_logged || is_dumped) || !IsFirstSeen(hash)) return;
   if (is_dumped) {
-    const std::vector<uint8_t> content = DescribeAsDds(key, layout, memory);
+    const std::vector<uint8_t> content = DescribeAsDds(key, layout, memory, is_blue_first);
     if (!content.empty()) WriteDds(hash, key, content);
   }
   if (!is_logged) return;

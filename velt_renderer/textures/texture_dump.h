@@ -12,10 +12,12 @@ namespace velt_renderer {
 
 // Once for each content of a base level; `memory` is that level's.
 void NoteTextureContent(uint64_t hash, const rex::graphics::TextureKey& key,
-                        const rex::graphics::texture_layout::GuestLayout& layout, const uint8_t* memory);
+                        const rex::graphics::texture_layout::GuestLayout& layout, const uint8_t* memory,
+                        bool is_blue_first);
 
 // A DDS file of the base level. None for textures that are no plain pictures.
 std::vector<uint8_t> DescribeAsDds(const rex::graphics::TextureKey& key,
-                                   const rex::graphics::texture_layout::GuestLayout& layout, const uint8_t* memory);
+                                   const rex::graphics::texture_layout::GuestLayout& layout, const uint8_t* memory,
+                                   bool is_blue_first);
 
 }  // namespace velt_renderer

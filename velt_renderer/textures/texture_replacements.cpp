@@ -40,6 +40,18 @@ std::optional<uint64_t> HashInName(const std::filesystem::path& file) {
   return hash;
 }
 
+// Dumps had this in their names when they still had the texture's order. Images made from them have it too, and keep
+// their colours.
+bool HasTexturesOrder(std::string_view name) { return name.substr(kHashDigits).starts_with(" k_8_8_8_8 "); }
+
+// The same bytes with red taken for blue.
+RefPtr<ITextureView> BlueFirstView(ITexture& texture) {
+  TextureViewDesc desc;
+  desc.ViewType = TEXTURE_VIEW_SHADER_RESOURCE;
+  desc.Format = TEX_FORMAT_BGRA8_UNORM;
+  return texture.CreateView(desc);
+}
+
 std::filesystem::path ReplacementFolder(const std::string& text) {
   const std::filesystem::path folder = rex::to_path(text);
   return folder.is_absolute() ? folder : rex::filesystem::GetExecutableFolder() / folder;
@@ -126,7 +138,7 @@ RefPtr<ITexture> TextureReplacements::Make(const ReadyImage& ready) const {
   desc.Type = RESOURCE_DIM_TEX_2D_ARRAY;
   desc.Width = ready.image.width;
   desc.Height = ready.image.height;
-  desc.Format = TEX_FORMAT_RGBA8_UNORM;
+  desc.Format = TEX_FORMAT_RGBA8_TYPELESS;  // for views of both orders
   desc.MipLevels = static_cast<uint32_t>(ready.image.levels.size());
   desc.BindFlags = BIND_SHADER_RESOURCE;
   desc.Usage = USAGE_IMMUTABLE;
@@ -148,7 +160,7 @@ void TextureReplacements::BeginFrame() {
     has_ready_ = false;
   }
   for (const ReadyImage& ready : images) {
-    RefPtr<ITexture> texture = Make(ready);
+    const RefPtr<ITexture> texture = Make(ready);
     const auto& [width, height, levels] = ready.image;
     if (!texture) {
       rex::log::Warn("[velt_renderer] texture replacements: {} ({}x{}) could not be made a texture", ready.name, width,
@@ -157,18 +169,19 @@ void TextureReplacements::BeginFrame() {
     }
     rex::log::Info("[velt_renderer] texture {:016X}: {} ready ({}x{}, {} levels)", ready.hash, ready.name, width,
                    height, levels.size());
-    replacements_[ready.hash] = {ready.name, std::move(texture)};
+    const RefPtr<ITextureView> view = texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE);
+    replacements_[ready.hash] = {ready.name, view, HasTexturesOrder(ready.name) ? view : BlueFirstView(*texture)};
   }
 }
 
-ITextureView* TextureReplacements::Find(uint64_t hash) {
+ITextureView* TextureReplacements::Find(uint64_t hash, bool is_blue_first) {
   const auto found = replacements_.find(hash);
   if (found == replacements_.end()) return nullptr;
   Replacement& replacement = found->second;
   if (!std::exchange(replacement.was_drawn, true)) {
     rex::log::Info("[velt_renderer] texture {:016X}: drawn with {}", hash, replacement.name);
   }
-  return replacement.texture->GetDefaultView(TEXTURE_VIEW_SHADER_RESOURCE);
+  return is_blue_first ? replacement.blue_first_view : replacement.view;
 }
 
 }  // namespace velt_renderer

@@ -21,8 +21,9 @@ class TextureReplacements {
 
   // Looks through the folder that the player has set. False when there is nothing to decode.
   bool Initialize(Diligent::IRenderDevice* device);
-  void BeginFrame();                            // makes textures of the images that became ready
-  Diligent::ITextureView* Find(uint64_t hash);  // null: none, or none yet
+  void BeginFrame();  // makes textures of the images that became ready
+  // Null: none, or none yet. A texture with blue first gets the image with its components in that order.
+  Diligent::ITextureView* Find(uint64_t hash, bool is_blue_first);
 
   struct ImageFile {
     uint64_t hash;
@@ -39,7 +40,8 @@ class TextureReplacements {
   };
   struct Replacement {
     std::string name;
-    Diligent::RefPtr<Diligent::ITexture> texture;
+    Diligent::RefPtr<Diligent::ITextureView> view;
+    Diligent::RefPtr<Diligent::ITextureView> blue_first_view;
     bool was_drawn = false;
   };
 

@@ -7,8 +7,6 @@
 namespace velt_renderer {
 namespace {
 
-using Color = std::array<float, 4>;
-
 // Bits of a block, from the lowest of its first byte on.
 struct Block {
   const uint8_t* bytes;
@@ -129,40 +127,7 @@ Color Decode(uint32_t format, const Block& block, uint32_t texel) {
 
 class TextureFormatsTest : public TexturesTest, public testing::WithParamInterface<bool> {
  protected:
-  TextureFormatsTest() : TexturesTest(GetParam()) {
-    GraphicsPipelineStateCreateInfo info =
-        PipelineInfo(Shader(SHADER_TYPE_VERTEX, kFullScreen), Shader(SHADER_TYPE_PIXEL, R"(#version 450
-          #extension GL_EXT_samplerless_texture_functions : require
-          uniform texture2DArray picture;
-          layout(location = 0) out vec4 color;
-          void main() { color = texelFetch(picture, ivec3(gl_FragCoord.xy, 0), 0); })",
-                                                                     false));
-    info.GraphicsPipeline.RTVFormats[0] = TEX_FORMAT_RGBA32_FLOAT;
-    pipeline_ = device->CreateGraphicsPipelineState(info);
-    binding_ = pipeline_->CreateShaderResourceBinding();
-  }
-
-  // As a shader gets them that asks for all components in their order.
-  std::vector<Color> Sample(ITextureView* view, uint32_t width, uint32_t height) {
-    const auto target = Target(width, height, TEX_FORMAT_RGBA32_FLOAT);
-    SetTarget(target);
-    context->SetPipelineState(pipeline_);
-    binding_->GetVariableByName(SHADER_TYPE_PIXEL, "picture")->Set(view);
-    context->CommitShaderResources(binding_, RESOURCE_STATE_TRANSITION_MODE_TRANSITION);
-    context->Draw({3});
-    const std::vector<uint8_t> bytes = ReadBytes(target);
-    std::vector<Color> colors(bytes.size() / sizeof(Color));
-    std::memcpy(colors.data(), bytes.data(), bytes.size());
-    for (Color& color : colors) {
-      const Color host = color;
-      for (int i = 0; i < 4; ++i) color[i] = host[textures.binding(0).host_swizzle >> 3 * i & 3];
-    }
-    return colors;
-  }
-
- private:
-  RefPtr<IPipelineState> pipeline_;
-  RefPtr<IShaderResourceBinding> binding_;
+  TextureFormatsTest() : TexturesTest(GetParam()) {}
 };
 
 TEST_P(TextureFormatsTest, ShowWhatTheBlocksSay) {

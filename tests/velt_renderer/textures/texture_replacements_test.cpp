@@ -90,32 +90,53 @@ TEST(ReplacementImages, AreDecodedWithAllTheirLevels) {
   EXPECT_STREQ(decode("no image", image), "reason");
 }
 
-// The whole way: a texture of the game's is dumped, changed, and drawn in its new colours.
+// The whole way: a texture of the game's is dumped, and the dump's picture shown in its place, in the same colours.
 TEST_F(TexturesTest, AreReplacedByThePlayersImages) {
+  constexpr uint32_t kRedFirst = 0x688, kBlueFirst = 0x60A;
+  const struct {
+    uint32_t swizzle;
+    const char* image;
+    bool is_old_dump = false;  // in the texture's order
+  } kRows[] = {{kRedFirst, " 8x8 k_8_8_8_8.tga"},
+               {kBlueFirst, " 8x8 k_8_8_8_8.tga"},
+               {kRedFirst, " k_8_8_8_8 8x8.tga", true},
+               {kBlueFirst, " k_8_8_8_8 8x8.tga", true}};
   const TemporaryFolder folder;
-  const LogLines log;
+  const std::filesystem::path dumps = rex::filesystem::GetExecutableFolder() / "texture_dump";
   flags::texture_log = flags::texture_dump = true;
   TextureWriter writer(physical(), {.width = 8, .height = 8, .endianness = 2});
-  const TextureWriter::Bytes content = writer.WriteRandom(0, 0);
-  Request(writer);
-  const std::filesystem::path dumps = rex::filesystem::GetExecutableFolder() / "texture_dump";
-  const std::vector<std::string> lines = log.Matching("k_8_8_8_8 8x8, 1 levels");
-  ASSERT_EQ(lines.size(), 1u);
-  const std::string hash = lines[0].substr(lines[0].find("texture ") + 8, 16);
-  const std::string dump = ::ReadBytes(dumps / (hash + " k_8_8_8_8 8x8.dds"));
-  ASSERT_EQ(dump.size(), 128u + 8 * 8 * 4);
-  EXPECT_EQ(std::memcmp(&dump[128], content.data(), content.size()), 0);
+  const auto sample = [&] {
+    Request(writer);
+    return Sample(textures.TextureViewFor(0, writer.key.dimension(), false).view, 8, 8);
+  };
+  for (const auto& row : kRows) {
+    SCOPED_TRACE(testing::Message() << std::hex << row.swizzle << row.image);
+    const LogLines log;
+    writer.fetch.words[3] = row.swizzle << 1;
+    const TextureWriter::Bytes content = writer.WriteRandom(0, 0);
+    guest.InvalidateRange(0, rex::memory::kPhysicalSize, true);
+    const std::vector<Color> colors = sample();
+    const std::vector<std::string> lines = log.Matching("k_8_8_8_8 8x8, 1 levels");
+    ASSERT_EQ(lines.size(), 1u);
+    const std::string hash = lines[0].substr(lines[0].find("texture ") + 8, 16);
+    const std::string dump = ::ReadBytes(dumps / (hash + " 8x8 k_8_8_8_8.dds"));
+    ASSERT_EQ(dump.size(), 128u + content.size());
 
-  WriteBytes(folder / (hash + " red.tga"), Tga(2, 2, std::vector<Pixel>(4, {255, 0, 0, 255})));
-  flags::texture_replacements.set(rex::path_to_utf8(folder.path()));
-  textures.Initialize();
-  ITexture* shown = nullptr;
-  EXPECT_TRUE(Eventually([&] { return NextFrame(), !log.Matching("ready (2x2, 2 levels)").empty(); }));
-  for (int i = 0; i < 3; ++i) shown = Request(writer);
-  ASSERT_TRUE(shown);
-  EXPECT_EQ(Read(shown)[0], (Pixel{255, 0, 0, 255}));
-  EXPECT_EQ(log.Matching("drawn with " + hash + " red.tga").size(), 1u);
-  flags::texture_replacements.set("");
+    std::vector<Pixel> pixels;
+    for (size_t i = 0; i < content.size(); i += 4) {
+      const auto* texel = reinterpret_cast<const uint8_t*>(&dump[128 + i]);  // blue first
+      pixels.push_back({texel[2], texel[1], texel[0], texel[3]});
+      EXPECT_NEAR(pixels.back().r / 255.0f, colors[i / 4][0], 0.001f);
+      if (row.is_old_dump) pixels.back() = {content[i], content[i + 1], content[i + 2], content[i + 3]};
+    }
+    WriteBytes(folder / (hash + row.image), Tga(8, 8, pixels));
+    flags::texture_replacements.set(rex::path_to_utf8(folder.path()));
+    textures.Initialize();
+    EXPECT_TRUE(Eventually([&] { return NextFrame(), !log.Matching(hash + row.image + " ready (8x8").empty(); }));
+    EXPECT_EQ(sample(), colors);
+    EXPECT_EQ(log.Matching("drawn with " + hash + row.image).size(), 1u);
+    flags::texture_replacements.set("");
+  }
   std::filesystem::remove_all(dumps);
 }
 
