@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "rex/flag.h"
+#include "src/display_refresh_rate.h"
 #include "src/guest_functions.h"
 #include "src/patches/guest_access.h"
 #include "src/patches/screen_fx.h"
@@ -194,8 +195,12 @@ double quor::PresentationRate() {
   if (asked && now - asked <= kSecond) return rate;
   asked = now;
   constexpr double kWithoutVSync = 1000;
-  rate = rex::cvar::Query<bool>("vsync") ? std::clamp(rex::cvar::Query<double>("video_mode_refresh_rate"), 24.0, 240.0)
-                                         : kWithoutVSync;
+  if (!rex::cvar::Query<bool>("vsync")) return rate = kWithoutVSync;
+  rate = std::clamp(rex::cvar::Query<double>("video_mode_refresh_rate"), 24.0, 240.0);
+  if (rex::cvar::Query<bool>("vblank_follows_display")) {  // pictures wait for the display, which may show fewer
+    static const double display = DisplayRefreshRate(rex::cvar::Query<int32_t>("monitor"));
+    if (display > 0) rate = std::min(rate, display);
+  }
   return rate;
 }
 

@@ -76,6 +76,9 @@ TEST_F(FramePacing, RunsACounterSixtyTimesASecond) {
   show("120", 6);
   EXPECT_EQ(calls, ".x..x..x.");
   EXPECT_EQ(show("144", 12), 5);
+  SetFlag("vblank_follows_display", "true");
+  EXPECT_EQ(show("120", 60), 60);  // the display shows no more
+  SetFlag("vblank_follows_display", "false");
   EXPECT_EQ(show("10", 3), 3);
   EXPECT_EQ(quor::PresentationRate(), 24);
   SetFlag("vsync", "false");

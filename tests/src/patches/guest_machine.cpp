@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "rex/logging.h"
+#include "src/display_refresh_rate.h"
 #include "src/steady_clock.h"
 
 namespace {
@@ -34,6 +35,7 @@ const std::shared_ptr<Lines>& Log() {
 }  // namespace
 
 int64_t quor::SteadyNanoseconds() { return test_clock; }
+double quor::DisplayRefreshRate(int32_t) { return 60; }
 
 std::map<uint32_t, GuestMachine::GuestCode> GuestMachine::game;
 

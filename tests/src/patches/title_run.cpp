@@ -18,6 +18,7 @@
 #include "rex/logging.h"
 #include "rex/runtime.h"
 #include "rex/thread.h"
+#include "src/display_refresh_rate.h"
 #include "src/steady_clock.h"
 
 using namespace title;
@@ -154,6 +155,7 @@ void WriteCounters(uint8_t* base) {
 }  // namespace
 
 int64_t quor::SteadyNanoseconds() { return static_cast<int64_t>(run_time); }
+double quor::DisplayRefreshRate(int32_t) { return 0; }
 uint64_t rex::chrono::Clock::QueryGuestTickCount() { return static_cast<uint64_t>(run_time / 20); }
 
 // Present: the end of a picture.
