@@ -432,10 +432,13 @@ TEST_F(Kernel, InstallsContentPackagesAndUsesOthersWhereTheyLie) {
   WriteBytes(folder.path() / long_name, package);
   WriteBytes(folder.path() / "PACK3", package.substr(0, package.size() - 4096));
   WriteBytes(elsewhere, package);
+  const std::filesystem::path same_name = folder.path() / "More/Pack 2";
+  WriteBytes(same_name, PackageBuilder(false).Build({{"songs", "", 0xFFFF, true}, {"songs.dta", "(more)", 0}}));
   WriteBytes(folder.path() / (long_name + " 2"), package);
   WriteBytes(title / "content_packages.txt", "# Written by the launcher\r\n" + rex::path_to_utf8(elsewhere) +
                                                  "\r\nZ:\\gone\r\n" +
-                                                 rex::path_to_utf8(folder.path() / (long_name + " 2")) + "\r\n");
+                                                 rex::path_to_utf8(folder.path() / (long_name + " 2")) + "\r\n" +
+                                                 rex::path_to_utf8(same_name) + "\r\n");
 
   rex::system::ContentManager* manager = runtime->kernel_state()->content_manager();
   EXPECT_EQ(manager->InstallContent(folder.path() / "PACK1"), 0u);
@@ -447,21 +450,23 @@ TEST_F(Kernel, InstallsContentPackagesAndUsesOthersWhereTheyLie) {
   EXPECT_FALSE(std::filesystem::exists(title / "00000002/PACK3"));
 
   RunTitle([&](PPCContext& context, uint8_t* base) {
-    CallExport(__imp__XamContentCreateEnumerator, context, base, {0, 0, 2, 0, 4, 0, kData});
+    CallExport(__imp__XamContentCreateEnumerator, context, base, {0, 0, 2, 0, 5, 0, kData});
     const uint32_t search = guest::Load<uint32_t>(base, kData), found = kData + 0x100;
-    EXPECT_EQ(CallExport(__imp__XamEnumerate, context, base, {search, 0, found, 4 * 308, kData, 0}), 0u);
-    EXPECT_EQ(guest::Load<uint32_t>(base, kData), 4u);
+    EXPECT_EQ(CallExport(__imp__XamEnumerate, context, base, {search, 0, found, 5 * 308, kData, 0}), 0u);
+    EXPECT_EQ(guest::Load<uint32_t>(base, kData), 5u);
     const std::string_view file = "dlc:\\songs\\SONGS.DTA";
     StoreText(base, kData + 0x800, "dlc");
     StoreText(base, kData + 0x900, file);
     guest::Store<uint16_t>(base, kData + 0xA00, static_cast<uint16_t>(file.size()));
     guest::Store<uint32_t>(base, kData + 0xA04, kData + 0x900);
     guest::Store<uint32_t>(base, kData + 0xA14, kData + 0xA00);
-    for (const uint32_t content : {found, found + 308, found + 2 * 308, found + 3 * 308}) {
+    for (int index = 0; index < 5; ++index) {
+      const uint32_t content = found + 308 * index;
       EXPECT_EQ(CallExport(__imp__XamContentCreate, context, base, {0, kData + 0x800, content, 3, 0, 0, 0}), 0u);
       EXPECT_EQ(CallExport(__imp__NtCreateFile, context, base, {kData, 0x80000000, kData + 0xA10, 0, 0, 0, 0, 1}), 0u);
       const uint32_t handle = guest::Load<uint32_t>(base, kData);
       EXPECT_EQ(CallExport(__imp__NtReadFile, context, base, {handle, 0, 0, 0, 0, kData + 0xB00, 10, 0}), 0u);
+      EXPECT_EQ(guest::Load<char>(base, kData + 0xB01), index == 4 ? 'm' : 's');
       EXPECT_EQ(guest::Load<char>(base, kData + 0xB05), ')');
       EXPECT_EQ(CallExport(__imp__NtReadFile, context, base, {handle, 0, 0, 0, 0, kData + 0xB00, 10, 0}), 0xC0000011u);
     }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <set>
 
 #include "files/files.h"
 #include "files/folders.h"
@@ -77,16 +78,18 @@ bool ReplaceFolder(const std::filesystem::path& folder, const std::filesystem::p
   return moved;
 }
 
-}  // namespace
-
-std::string GameName(const std::string& name) {
-  if (name.size() <= kFileNameSize) return name;
+// The beginning of a name, and a number that tells it from others.
+std::string NumberedName(const std::string& name, std::string_view number_of) {
   uint32_t hash = 2166136261;
-  for (const char letter : name) hash = (hash ^ static_cast<uint8_t>(letter)) * 16777619;
-  size_t length = kFileNameSize - 9;
+  for (const char letter : number_of) hash = (hash ^ static_cast<uint8_t>(letter)) * 16777619;
+  size_t length = std::min(name.size(), kFileNameSize - 9);
   while ((name[length] & 0xC0) == 0x80) --length;  // not within a letter
   return fmt::format("{}~{:08X}", name.substr(0, length), hash);
 }
+
+}  // namespace
+
+std::string GameName(const std::string& name) { return name.size() <= kFileNameSize ? name : NumberedName(name, name); }
 
 void ContentStore::SetTitle(uint32_t title_id, DataFolders folders) {
   title_id_ = title_id;
@@ -140,11 +143,18 @@ uint32_t ContentStore::InstallContent(const std::filesystem::path& package_file)
   return kUnsuccessful;
 }
 
-std::vector<std::filesystem::path> ContentStore::ListedPackages() const {
-  std::vector<std::filesystem::path> packages;
+std::vector<ContentStore::ListedPackage> ContentStore::ListedPackages() const {
+  std::vector<ListedPackage> packages;
+  std::set<std::string> names;
   const std::string list = ReadWholeFile(folders_.Title() / "content_packages.txt").value_or("");
   for (const std::string_view line : files::Lines(list)) {
-    if (!line.starts_with('#')) packages.push_back(to_path(line));
+    if (line.starts_with('#')) continue;
+    ListedPackage package{to_path(line)};
+    package.name = path_to_utf8(package.file.filename());
+    // Packages in several folders may have one name, by which the game would find the first of them each time.
+    const bool taken = !names.insert(files::ToLower(package.name)).second;
+    if (taken || Exists({ContentType::kDownloaded, package.name, {}})) package.name = NumberedName(package.name, line);
+    packages.push_back(std::move(package));
   }
   return packages;
 }
@@ -161,11 +171,11 @@ std::vector<Content> ContentStore::List(ContentType type) {
     list.push_back(std::move(content));
   }
   if (type != ContentType::kDownloaded) return list;
-  for (const std::filesystem::path& file : ListedPackages()) {
+  for (const auto& [file, name] : ListedPackages()) {
     std::string fault;
     const std::optional<files::ContentPackage> package = ReadPackage(file, &fault);
     if (package) {
-      list.push_back({type, path_to_utf8(file.filename()), package->display_name()});
+      list.push_back({type, name, package->display_name()});
     } else {
       log::Warn("the package {} is not used: {}", path_to_utf8(file), fault);
     }
@@ -176,7 +186,7 @@ std::vector<Content> ContentStore::List(ContentType type) {
   return list;
 }
 
-bool ContentStore::Exists(const Content& content) {
+bool ContentStore::Exists(const Content& content) const {
   std::error_code error;
   if (!formats::IsFileName(content.name)) return false;
   return std::filesystem::is_directory(TypeFolder(content.type) / to_path(content.name), error);
@@ -190,8 +200,8 @@ std::shared_ptr<Volume> ContentStore::Open(const Content& content) {
   }
   if (content.type != ContentType::kDownloaded) return nullptr;
   std::error_code error;
-  for (const std::filesystem::path& file : ListedPackages()) {
-    if (GameName(path_to_utf8(file.filename())) == content.name) return OpenPackage(file);
+  for (const auto& [file, name] : ListedPackages()) {
+    if (GameName(name) == content.name) return OpenPackage(file);
   }
   for (std::filesystem::directory_iterator entry(TypeFolder(content.type), error), end; !error && entry != end;
        entry.increment(error)) {

@@ -31,15 +31,20 @@ class ContentStore final : public ContentManager {
 
   // Extracted content, and packages that are used where they lie.
   std::vector<Content> List(ContentType type);
-  bool Exists(const Content& content);
+  bool Exists(const Content& content) const;
   std::shared_ptr<Volume> Open(const Content& content);        // null when there is none
   std::shared_ptr<Volume> CreateSave(const Content& content);  // empty, also in the place of an older one; null: failed
 
  private:
+  struct ListedPackage {
+    std::filesystem::path file;
+    std::string name;  // no other content has it
+  };
+
   std::filesystem::path TypeFolder(ContentType type) const;
   std::filesystem::path HeaderFile(const Content& content) const;
   bool WriteHeader(const Content& content) const;
-  std::vector<std::filesystem::path> ListedPackages() const;
+  std::vector<ListedPackage> ListedPackages() const;
 
   uint32_t title_id_ = 0;
   DataFolders folders_;
