@@ -7,6 +7,7 @@
 #include <future>
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,7 @@ struct DlcState {
   std::future<std::optional<DlcLibrary>> library_task;
   std::optional<DlcLibrary> library;
   bool library_reread = false;  // once more when the running task is done
+  bool searching = false;       // the player waits for the folder's packages; until then they can't be switched
   std::future<std::optional<std::vector<InstalledDlc>>> installed_task;
   std::optional<std::vector<InstalledDlc>> installed;
   bool installed_relist = false;
@@ -45,7 +47,9 @@ struct DlcState {
 void RequestDlcLibraryRead(App& app);
 void RequestInstalledDlcListing(App& app);
 
-void StartDlc(App& app);         // reads and lists all anew
+void StartDlc(App& app);           // reads and lists all anew
+void LookForDlcChanges(App& app);  // the same unnoticed: the player may have changed the folders in another program
+void SwitchPackages(App& app, std::span<const size_t> indices, bool on);
 void AskDeleteCopies(App& app);  // and deletes them, when the player agrees
 
 // "12 MB", "2.1 GB"

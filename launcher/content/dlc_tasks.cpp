@@ -23,14 +23,29 @@ struct Copies {
 
 std::string SizeText(const App& app, uint64_t bytes) { return FormatSize(bytes, app.strings[text::kDecimalSeparator]); }
 
+void ReadLibrary(App& app) {
+  if (app.dlc.library_task.valid()) {
+    app.dlc.library_reread = true;
+    return;
+  }
+  app.dlc.library_task = StartTask("the DLC folder could not be read",
+                                   [folder = app.exe_folder] { return std::optional(ReadDlcLibrary(folder)); });
+}
+
 void TakeLibrary(App& app, std::optional<DlcLibrary> library) {
-  if (library) {
+  // What the player has switched since then would be shown as it was, for a moment.
+  const bool outdated = app.dlc.library_reread && !app.dlc.searching;
+  if (library && !outdated) {
     const auto for_this_game = std::ranges::count(library->packages, true, &LibraryPackage::for_this_game);
     Log("DLC folder: %s, %d packages, %d for this game", files::ToUtf8(library->folder.native()).c_str(),
         static_cast<int>(library->packages.size()), static_cast<int>(for_this_game));
     app.dlc.library = std::move(library);
   }
-  if (std::exchange(app.dlc.library_reread, false)) RequestDlcLibraryRead(app);
+  if (std::exchange(app.dlc.library_reread, false)) {
+    ReadLibrary(app);
+  } else {
+    app.dlc.searching = false;
+  }
 }
 
 void TakeInstalled(App& app, std::optional<std::vector<InstalledDlc>> installed) {
@@ -60,12 +75,8 @@ std::string FormatSize(uint64_t bytes, const char* separator) {
 }
 
 void RequestDlcLibraryRead(App& app) {
-  if (app.dlc.library_task.valid()) {
-    app.dlc.library_reread = true;
-    return;
-  }
-  app.dlc.library_task = StartTask("the DLC folder could not be read",
-                                   [folder = app.exe_folder] { return std::optional(ReadDlcLibrary(folder)); });
+  app.dlc.searching = true;
+  ReadLibrary(app);
 }
 
 void RequestInstalledDlcListing(App& app) {
@@ -83,9 +94,22 @@ void StartDlc(App& app) {
   RequestDlcLibraryRead(app);
 }
 
+void LookForDlcChanges(App& app) {
+  if (!app.dlc.started || app.dlc.searching) return;
+  RequestInstalledDlcListing(app);
+  ReadLibrary(app);
+}
+
+void SwitchPackages(App& app, std::span<const size_t> indices, bool on) {
+  SetDlcPackagesOn(app.exe_folder, *app.dlc.library, indices, on);
+  if (app.dlc.library_task.valid()) ReadLibrary(app);  // it would write the game's list as it was
+}
+
 void App::PollDlc() {
   if (!dlc.started) StartDlc(*this);
   if (const auto path = dlc.dialog.TakePath()) SetDlcFolder(*path);
+  // Amid a click the rows stay where they are: it would switch another package than it was meant for.
+  if (ImGui::IsMouseDown(ImGuiMouseButton_Left) || ImGui::IsMouseReleased(ImGuiMouseButton_Left)) return;
   if (IsReady(dlc.library_task)) TakeLibrary(*this, dlc.library_task.get());
   if (IsReady(dlc.installed_task)) TakeInstalled(*this, dlc.installed_task.get());
   if (IsReady(dlc.free_task)) TakeFreed(*this, dlc.free_task.get());

@@ -38,7 +38,7 @@ class DlcListFrame {
       : app_(app),
         dlc_(app.dlc),
         groups_(groups),
-        searching_(app.dlc.library_task.valid()),
+        searching_(app.dlc.searching),
         left_(area.Min.x),
         right_(area.Max.x) {
     for (const DlcGroup& group : groups) row_count_ += group.rows.size();
@@ -68,7 +68,7 @@ class DlcListFrame {
         else
           copies.push_back(&(*dlc_.installed)[change.row->index]);
       }
-      if (!packages.empty()) SetDlcPackagesOn(app_.exe_folder, *dlc_.library, packages, on);
+      if (!packages.empty()) SwitchPackages(app_, packages, on);
       if (copies.empty()) continue;
       MoveDlcCopies(app_.exe_folder, copies, on);
       RequestInstalledDlcListing(app_);

@@ -48,7 +48,7 @@ std::string ShortenMiddle(const std::wstring& path, float room) {
 class DlcFrame {
  public:
   DlcFrame(App& app, const ImRect& page)
-      : app_(app), dlc_(app.dlc), page_(page), inside_(InsideMargins(page)), searching_(dlc_.library_task.valid()) {
+      : app_(app), dlc_(app.dlc), page_(page), inside_(InsideMargins(page)), searching_(dlc_.searching) {
     has_folder_ = dlc_.library && !dlc_.library->folder.empty();
     if (!dlc_.library) return;
     for (const LibraryPackage& package : dlc_.library->packages) {
@@ -218,7 +218,8 @@ class DlcFrame {
       ui::DrawText(style, {area.GetCenter().x - ui::MeasureText(style, text).x * 0.5f, y}, colour, text);
     };
     const float y = area.GetCenter().y - ui::LineHeight(kMessage);
-    if (searching_ || dlc_.installed_task.valid()) return centred(kMessage, y, colours::kSecondaryText, "\u2026");
+    const bool listing = dlc_.installed_task.valid() && !dlc_.installed;
+    if (searching_ || listing) return centred(kMessage, y, colours::kSecondaryText, "\u2026");
     centred(kMessage, y, colours::kSecondaryText, Text(text::kNoDlc));
     centred(kSmall, y + ui::LineHeight(kMessage) + Scaled(4.0f), colours::kDimText, Text(text::kNoDlcText));
   }

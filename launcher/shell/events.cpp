@@ -2,6 +2,7 @@
 // assignment waits for.
 #include <SDL3/SDL.h>
 
+#include "launcher/content/dlc.h"
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
 #include "launcher/pages/game_files_page.h"
@@ -112,6 +113,7 @@ bool App::HandleEvent(const SDL_Event& event) {
     TakeDroppedFile(*this, event.drop.data);
     return true;
   }
+  if (event.type == SDL_EVENT_WINDOW_FOCUS_GAINED) LookForDlcChanges(*this);
   NoteInputDevice(*this, event);
   return IsForAssignment(*this, event);
 }

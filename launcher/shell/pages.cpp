@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "launcher/content/dlc.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/tabs.h"
 #include "launcher/ui/focus.h"
@@ -49,6 +50,7 @@ const char* App::PageName(Page page) { return InfoOf(page).name; }
 void App::SetPage(Page new_page, bool take_focus) {
   CancelCapture();
   ui::SetEditing(0);
+  if (new_page == kDlcPage && page != kDlcPage) LookForDlcChanges(*this);
   page = new_page;
   if (take_focus) focus_request = true;
 }

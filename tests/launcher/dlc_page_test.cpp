@@ -33,6 +33,7 @@ class DlcPageTest : public AppTest {
     StartDlc(*app_);
     ASSERT_TRUE(Settle());
     app_->SetPage(kDlcPage, true);
+    ASSERT_TRUE(Settle());
     Frames(4);
   }
   const LibraryPackage& Package(size_t index) const { return app_->dlc.library->packages[index]; }
@@ -104,6 +105,37 @@ TEST_F(DlcPageTest, TheFirstFolderIsNamedWhileItIsSearched) {
   EXPECT_GT(letters_in_white(), without);
   running.set_value({});
   ASSERT_TRUE(Settle());
+}
+
+// Players put packages into the folder with another program, and come back.
+TEST_F(DlcPageTest, WhatHasChangedIsThereWhenThePlayerComesBack) {
+  for (const char* name : {"a", "b"}) folders_->AddPackage(name, {.title = name});
+  SetDlcFolderChoice(folders_->exe, folders_->packages);
+  Open();
+  Press(ImGuiKey_RightArrow);
+  Press(ImGuiKey_DownArrow);
+  ASSERT_EQ(app_->dlc.focus_kind, DlcFocus::kPackage);
+  const DlcLibrary before = *app_->dlc.library;
+  folders_->AddPackage("c", {.title = "c"});
+  std::filesystem::remove(folders_->packages / "b");
+  folders_->AddCopy("copy", true);
+
+  std::promise<std::optional<DlcLibrary>> running;
+  app_->dlc.library_task = running.get_future();
+  const SDL_Event back{.type = SDL_EVENT_WINDOW_FOCUS_GAINED};
+  app_->HandleEvent(back);
+  Press(ImGuiKey_Enter);  // the list stays in use meanwhile
+  EXPECT_FALSE(Package(0).on);
+  running.set_value(before);
+  Frames(1);
+  EXPECT_FALSE(Package(0).on);
+  ASSERT_TRUE(Settle());
+  ASSERT_EQ(app_->dlc.library->packages.size(), 2u);
+  EXPECT_FALSE(Package(0).on);
+  EXPECT_EQ(Package(1).title, "c");
+  EXPECT_EQ(app_->dlc.installed->size(), 1u);
+  EXPECT_EQ(app_->dlc.focus_kind, DlcFocus::kPackage);
+  EXPECT_TRUE(folders_->GameList().ends_with("packages\\c\r\n")) << folders_->GameList();
 }
 
 TEST_F(DlcPageTest, AFailedTaskLeavesWhatWasFound) {
