@@ -167,8 +167,7 @@ void DrawRowBackground(const RowLook& look) {
 }  // namespace
 
 ImRect SwitchClickArea(const ImRect& row) {
-  const float middle = row.GetCenter().y;
-  return {row.Max.x - Scaled(80.0f), middle - Scaled(23.0f), row.Max.x - Scaled(12.0f), middle + Scaled(23.0f)};
+  return {row.Max.x - Scaled(80.0f), row.Min.y, row.Max.x - Scaled(12.0f), row.Max.y};
 }
 
 int32_t DrawRow(const SettingRow& row, const RowLook& look) {

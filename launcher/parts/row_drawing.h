@@ -19,7 +19,7 @@ struct RowLook {
   bool IsBright() const { return openness >= 0.5f; }
 };
 
-// Where a click flips the row's switch.
+// Where a click flips the row's switch: at any height, since rows grow and move while the mouse comes to them.
 ImRect SwitchClickArea(const ImRect& row);
 
 // Returns the step that a click on one of the value's arrows asks for: -1, 0 or 1.

@@ -72,6 +72,20 @@ TEST_F(SettingsPageTest, EveryInputChangesTheFileInTheSameFrame) {
   EXPECT_EQ(StoredOnce([&] { return !depth_of_field; }, "quor_fx_depth_of_field"), "false");
 }
 
+// The open row above folds, and this one grows.
+TEST_F(SettingsPageTest, ASwitchIsFlippedWhileItsRowMovesUnderTheMouse) {
+  Show(kSettingsEffectsPage);
+  for (const int frames : {1, 8, 16, 30}) {  // between the mouse's way there and the click
+    app_->options.ResetEffects();
+    SendMouse(SwitchOf(0));
+    Frames(40);
+    SendMouse(SwitchOf(1));
+    Frames(frames);
+    for (const bool down : {true, false}) SendLeftButton(down), Frames(2);
+    EXPECT_FALSE(app_->options.game_toggles[1]) << frames;
+  }
+}
+
 TEST_F(SettingsPageTest, TheFocusGoesBetweenCategoriesAndRows) {
   const auto& state = app_->settings_page;
   const auto focused = [] { return GImGui->NavId; };
