@@ -64,16 +64,15 @@ class ProfilesFrame {
     ImGui::SetNextWindowContentSize({row, 0.0f});
     ui::BeginScrollArea("##profiles", {left, top, left + std::min(row, room), top + Scaled(kCardHeight + kScrollBar)},
                         row > room ? ImGuiWindowFlags_HorizontalScrollbar : 0);
-    if (ImGui::IsWindowAppearing()) state_.row_scrolled = false;
-    if (row > room) ScrollWithTheMouse();
+    if (ImGui::IsWindowAppearing()) state_.shown_in = 0;
+    if (row > room) ScrollWithTheWheel();
     ImVec2 corner = ImGui::GetCursorScreenPos();
     const ImVec2 size(width, Scaled(kCardHeight)), step(width + Scaled(kCardGap), 0.0f);
     // Switching or editing changes what is drawn: it waits until everything is.
     const Profile* pressed = nullptr;
     for (const Profile& profile : profiles) {
       if (DrawProfileCard(profile, {corner, corner + size})) pressed = &profile;
-      if (profile.id == state_.selected && !state_.row_scrolled)
-        ImGui::ScrollToRect(ImGui::GetCurrentWindow(), {corner, corner + size});
+      if (profile.id == state_.selected && state_.shown_in != room) GoTo({corner, corner + size}, room);
       corner += step;
     }
     const bool create = writable_ && DrawCreationCard({corner, corner + size});
@@ -83,15 +82,19 @@ class ProfilesFrame {
     return left;
   }
 
-  void ScrollWithTheMouse() {
-    const float wheel = ImGui::IsWindowHovered() ? ImGui::GetIO().MouseWheel : 0.0f;
-    if (wheel != 0.0f) ImGui::SetScrollX(ImGui::GetScrollX() - wheel * Scaled(120.0f));
-    const ImGuiID bar = ImGui::GetWindowScrollbarID(ImGui::GetCurrentWindow(), ImGuiAxis_X);
-    if (wheel != 0.0f || ImGui::GetActiveID() == bar) state_.row_scrolled = true;
+  // Until it is in sight: from then on the player scrolls.
+  void GoTo(const ImRect& card, float room) {
+    const ImVec2 way = ImGui::ScrollToRectEx(ImGui::GetCurrentWindow(), card, ImGuiScrollFlags_KeepVisibleEdgeX);
+    if (way.x == 0.0f) state_.shown_in = room;
+  }
+
+  static void ScrollWithTheWheel() {
+    const float wheel = ImGui::GetIO().MouseWheel;
+    if (wheel != 0.0f && ImGui::IsWindowHovered()) ImGui::SetScrollX(ImGui::GetScrollX() - wheel * Scaled(120.0f));
   }
 
   void Select(const Profile& profile) {
-    if (std::exchange(state_.selected, profile.id) != profile.id) state_.row_scrolled = false;
+    if (std::exchange(state_.selected, profile.id) != profile.id) state_.shown_in = 0;
   }
 
   void Choose(const Profile& profile) {

@@ -71,7 +71,7 @@ struct ProfilesState {
 
   ProfileSection section = ProfileSection::kSummary;  // of the Profile page
   std::string selected;                               // id of the profile chosen on the Profiles page
-  bool row_scrolled = false;  // by the player, who may look at other cards there than the selected one
+  float shown_in = 0;  // the room that the row of cards had when the selected one was last brought into sight
 
   Page edit_return_page = kProfilesPage;
   std::string edited;  // id, empty while a new profile is created

@@ -424,9 +424,11 @@ TEST_F(ProfilesTest, ALongRowShowsWhoPlays) {
     Frames(5);
     EXPECT_TRUE(Shows({"\nCurrent profile\n"})) << with_focus;
     SendMouse({640, 400});
-    ImGui::GetIO().AddMouseWheelEvent(0, 20);
-    Frames(5);
-    EXPECT_TRUE(Shows({"\nPlayer 1\n"})) << "the player looks at the others";
+    for (const ImVec2 wheel : {ImVec2(0, 20), ImVec2(0, -20), ImVec2(20, 0)}) {
+      ImGui::GetIO().AddMouseWheelEvent(wheel.x, wheel.y);
+      Frames(20);
+      EXPECT_EQ(Shows({"\nPlayer 1\n"}), wheel.y >= 0) << "the player looks at the others";
+    }
     SendMouse({-1000, -1000});
     app_->SetPage(kPlayPage, false);
     Frames(2);
