@@ -65,7 +65,6 @@ class GameFilesStep {
     buttons_y_ = page.Max.y - ui::Scaled(32.0f + 64.0f);
     back_ = ui::PageActionPressed(ui::kActionBack);
     other_ = ui::PageActionPressed(ui::kActionX);
-    clicked_again_ = ImGui::IsMouseReleased(ImGuiMouseButton_Left) && ImGui::GetIO().MouseClickedLastCount[0] > 1;
   }
 
   void Draw() {
@@ -110,7 +109,7 @@ class GameFilesStep {
   }
 
   bool Clicked(const char* id, ImVec2 position, const ui::ButtonStyle& style, const char* label, bool enabled = true) {
-    return (ui::SheetButton(id, position, style, label, enabled) & ui::kItemPressed) && !clicked_again_;
+    return ui::SheetButton(id, position, style, label, enabled) & ui::kItemPressed;
   }
 
   // The step's default button: it has the focus.
@@ -302,8 +301,8 @@ class GameFilesStep {
       return;
     }
     const bool may_cancel = !app_.iso_extraction.IsCancelRequested();
-    const bool cancel = ui::Button("##cancel", place, kCancelButton, Text(text::kCancelInstallation), may_cancel);
-    if ((cancel && !clicked_again_) || back_) app_.iso_extraction.RequestCancel();
+    if (ui::Button("##cancel", place, kCancelButton, Text(text::kCancelInstallation), may_cancel) || back_)
+      app_.iso_extraction.RequestCancel();
   }
 
   void ProgressOf(const IsoExtraction::Progress& progress, bool complete, bool failed) {
@@ -363,7 +362,6 @@ class GameFilesStep {
   float buttons_y_;
   bool back_;
   bool other_;
-  bool clicked_again_;  // by a double click, whose first click has brought another step's button there
 };
 
 void MeasureRate(ExtractionRate& rate, uint64_t done) {

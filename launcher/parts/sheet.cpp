@@ -19,6 +19,8 @@ bool BeginSheet(const char* id, ImVec2 display_size) {
           ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoSavedSettings);
   ImGui::PopStyleColor();
   ImGui::PopStyleVar(3);
+  // A click beside its card closes it.
+  if (shown) ui::NoteClickable(ImGui::GetID(id), ImGui::GetCurrentWindow()->Rect());
   return shown;
 }
 

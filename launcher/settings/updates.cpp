@@ -128,7 +128,7 @@ void DrawDisabledButton(const ImRect& rect, const char* label) {
 
 // Returns whether it was pressed.
 bool DrawCardButton(const ImRect& rect, const char* label, bool strong, bool enabled) {
-  const uint32_t flags = ui::ItemBehavior("##update_button", rect, enabled);
+  const uint32_t flags = ui::ItemBehavior("##update_button", rect, enabled, label);
   if (!enabled) return DrawDisabledButton(rect, label), false;
   const bool hovered = flags & ui::kItemHovered;
   if (strong) {

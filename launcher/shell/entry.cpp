@@ -56,6 +56,7 @@ void StartImGui(const MainWindow& window) {
   io.IniFilename = nullptr;
   io.LogFilename = nullptr;
   io.ConfigFlags |= ImGuiConfigFlags_NavEnableKeyboard;
+  io.MouseDoubleClickTime = GetDoubleClickTime() / 1000.0f;
   ImGui::GetStyle().FontSizeBase = 16;
   ImGui::GetStyle().Colors[ImGuiCol_NavCursor] = ImVec4(0, 0, 0, 0);  // the widget kit shows the focus
   ImGui_ImplSDL3_InitForD3D(window.window);

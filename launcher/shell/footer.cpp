@@ -125,7 +125,9 @@ void App::DrawHints(const ImRect& rect, std::span<const Hint> hints) {
   for (const Hint& hint : hints) x -= HintWidth(hint) + Scaled(kHintGap);
   for (const Hint& hint : hints) {
     const float end = x + HintWidth(hint);
-    const bool pointed_at = IsForTheMouse(hint.glyph) && ImGui::IsMouseHoveringRect({x, rect.Min.y}, {end, rect.Max.y});
+    const ImRect area(x, rect.Min.y, end, rect.Max.y);
+    const bool pointed_at = IsForTheMouse(hint.glyph) && ImGui::IsMouseHoveringRect(area.Min, area.Max);
+    if (pointed_at) ui::NoteClickable(ImGui::GetID("##hint"), area, hint.label);
     if (pointed_at) ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
     if (pointed_at && ImGui::IsMouseClicked(ImGuiMouseButton_Left))
       ui::PressAction(static_cast<ui::Action>(hint.glyph));

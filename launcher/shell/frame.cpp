@@ -170,6 +170,7 @@ void DrawPageInItsFrame(App& app, ImVec2 display_size) {
 
 void DrawFrame(App& app, ImVec2 display_size) {
   if (std::exchange(app.focus_request_next, false)) app.focus_request = true;
+  ui::DropBlindClick();
   ui::BeginFocusFrame();
   AcceptUnseen(app);
   FollowFirstGamepad(app);

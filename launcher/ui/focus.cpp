@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "launcher/ui/actions.h"
+#include "launcher/ui/double_click.h"
 #include "launcher/ui/scale.h"
 
 namespace launcher::ui {
@@ -132,7 +133,7 @@ void EndEditingWithoutFocus() {
 
 }  // namespace
 
-uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive) {
+uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive, std::string_view label) {
   ImGuiContext& context = *GImGui;
   if (!interactive) {
     ImGui::ItemAdd(rect, 0);
@@ -143,6 +144,7 @@ uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive) {
   const bool visible = ImGui::ItemAdd(rect, id, nullptr, takes_focus ? 0 : ImGuiItemFlags_NoFocus);
   if (takes_focus) NoteFocusable(id, rect);
   if (!visible) return 0;
+  NoteClickable(id, rect, label);
 
   bool hovered = false, held = false;
   bool pressed = ImGui::ButtonBehavior(rect, id, &hovered, &held);
@@ -166,8 +168,8 @@ void NoteFocusable(ImGuiID id, const ImRect& rect) {
   RememberFocus(id);
 }
 
-uint32_t ItemBehavior(const char* id, const ImRect& rect, bool interactive) {
-  return ItemBehavior(ImGui::GetID(id), rect, interactive);
+uint32_t ItemBehavior(const char* id, const ImRect& rect, bool interactive, std::string_view label) {
+  return ItemBehavior(ImGui::GetID(id), rect, interactive, label);
 }
 
 void RequestFocus(ImGuiID id, bool show_cursor) { request = {id, show_cursor, 0}; }

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <utility>
 
 #include "imgui.h"
@@ -19,9 +20,10 @@ enum ItemFlags : uint32_t {
   kItemFocused = 1u << 24,  // has the focus, and it shows
 };
 
-// Something that isn't interactive only takes its place in the layout.
-uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive = true);
-uint32_t ItemBehavior(const char* id, const ImRect& rect, bool interactive = true);
+// Something that isn't interactive only takes its place in the layout. What a button says tells what a click on it
+// means.
+uint32_t ItemBehavior(ImGuiID id, const ImRect& rect, bool interactive = true, std::string_view label = {});
+uint32_t ItemBehavior(const char* id, const ImRect& rect, bool interactive = true, std::string_view label = {});
 
 // For Dear ImGui's own widgets, right after them: ItemBehavior does it for ours.
 void NoteFocusable(ImGuiID id, const ImRect& rect);

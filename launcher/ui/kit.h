@@ -3,6 +3,7 @@
 
 #include "launcher/ui/actions.h"
 #include "launcher/ui/colours.h"
+#include "launcher/ui/double_click.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/focus_ring.h"
 #include "launcher/ui/icons.h"

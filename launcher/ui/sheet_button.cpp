@@ -51,7 +51,7 @@ float SheetButtonWidth(const ButtonStyle& style, std::string_view label) {
 
 uint32_t SheetButton(const char* id, ImVec2 position, const ButtonStyle& style, std::string_view label, bool enabled) {
   const ImRect rect(position, {position.x + SheetButtonWidth(style, label), position.y + Scaled(style.height)});
-  const uint32_t flags = ItemBehavior(id, rect, enabled);
+  const uint32_t flags = ItemBehavior(id, rect, enabled, label);
   const uint32_t label_colour = DrawFrame(rect, style, enabled, flags & kItemHovered);
 
   float x = rect.Min.x + Scaled(style.padding);

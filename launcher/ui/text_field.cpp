@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "launcher/ui/colours.h"
+#include "launcher/ui/double_click.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/focus_ring.h"
 #include "launcher/ui/scale.h"
@@ -63,6 +64,7 @@ bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t ma
   std::memcpy(buffer.data(), text.data(), std::min(text.size(), buffer.size() - 1));
   const bool edited = EditText(id, rect, buffer.data(), buffer.size(), maximum_characters, placeholder);
   NoteFocusable(item, rect);
+  NoteClickable(item, rect);
   if (edited) text = buffer.data();
   return edited;
 }

@@ -73,7 +73,7 @@ bool Button(const char* id, ImVec2 position, const ButtonLook& look, std::string
             float width) {
   const ImRect rect = RectAt(position, width > 0.0f ? width : ButtonWidth(look, label), Scaled(look.height));
   const bool interactive = enabled && look.kind != kButtonInert;
-  const uint32_t flags = ItemBehavior(id, rect, interactive);
+  const uint32_t flags = ItemBehavior(id, rect, interactive, label);
 
   const ButtonColours colours = ColoursOf(look, interactive, flags & kItemHovered);
   if (colours.fill) FillRect(rect, colours.fill, look.rounding);

@@ -146,6 +146,21 @@ TEST_F(FrameTest, SheetsCloseWhereTheyShould) {
   EXPECT_EQ(app_->request, kNoRequest);
 }
 
+// What the first click has brought lies under the mouse when the second one comes.
+TEST_F(FrameTest, ADoubleClickDoesWhatItsFirstClickDoes) {
+  constexpr ImVec2 kQuit{277, 555}, kDonate{1180, 36};
+  const auto double_click = [&](ImVec2 position) {
+    Frames(30);
+    for (int click = 0; click < 2; ++click) Click(position);
+  };
+  for (const ImVec2 button : {kQuit, kDonate}) {
+    double_click(button);
+    EXPECT_TRUE(app_->confirm_sheet.open) << "closed by a click beside its card";
+    double_click(button);
+    EXPECT_FALSE(app_->confirm_sheet.open) << "asked again by the button below it";
+  }
+}
+
 TEST_F(FrameTest, OneQuestionAtATimeAlsoAboveTheInfoSheet) {
   int answers = 0;
   app_->Ask("First?", "", "Yes", [&] {

@@ -415,6 +415,23 @@ TEST_F(ProfilesTest, ThePadSelectsAndOnlyAcceptingSwitches) {
   EXPECT_EQ(app_->page, kProfilePage);
 }
 
+TEST_F(ProfilesTest, ADoubleClickChoosesAndDeletesNothing) {
+  AddTwoProfiles();
+  Load();
+  Open(kProfilesPage);
+  const auto double_click = [&](ImVec2 position) {
+    for (int click = 0; click < 2; ++click) Click(position);
+  };
+  double_click({808, 343});  // on "Create profile": there is an avatar on the next page
+  EXPECT_EQ(app_->page, kProfileEditPage);
+  EXPECT_EQ(AvatarKey(app_->profiles.form.avatar), std::string("skull"));
+  app_->EditProfile();
+  Frames(3);
+  double_click({1180, 640});  // on "Delete profile"
+  EXPECT_TRUE(app_->profiles.delete_armed);
+  EXPECT_EQ(app_->store.profiles.size(), 2u);
+}
+
 TEST_F(ProfilesTest, ALongRowShowsWhoPlays) {
   for (int number = 1; number <= 9; ++number) AddProfile("Player " + std::to_string(number), number);
   SetCurrent("Player 9");

@@ -1,0 +1,57 @@
+#include "launcher/ui/double_click.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+namespace launcher::ui {
+namespace {
+
+constexpr ImGuiMouseButton kLeft = ImGuiMouseButton_Left;
+
+struct Clickable {
+  ImGuiID id;
+  ImRect rect;
+  ImGuiWindow* window;
+  int32_t drawn;  // in which frame
+};
+
+std::vector<Clickable> first_clicked;  // what lay under the mouse at the first click
+
+bool IsUnderClick(const ImRect& rect, ImGuiWindow* window) {
+  return rect.Contains(ImGui::GetIO().MouseClickedPos[kLeft]) && ImGui::IsWindowContentHoverable(window);
+}
+
+bool IsStillThere(const Clickable& thing) {
+  return thing.drawn == GImGui->FrameCount - 1 && IsUnderClick(thing.rect, thing.window);
+}
+
+}  // namespace
+
+void NoteClickable(ImGuiID id, const ImRect& rect, std::string_view label) {
+  const ImGuiContext& context = *GImGui;
+  ImRect visible = rect;
+  visible.ClipWith(context.CurrentWindow->ClipRect);
+  const Clickable thing = {ImHashData(label.data(), label.size(), id), visible, context.CurrentWindow,
+                           context.FrameCount};
+  if (context.IO.MouseClickedCount[kLeft] == 1) {
+    if (IsUnderClick(visible, thing.window)) first_clicked.push_back(thing);
+    return;
+  }
+  const auto known = std::ranges::find(first_clicked, thing.id, &Clickable::id);
+  if (known != first_clicked.end()) *known = thing;
+}
+
+// Judged for as long as the button is down: the first click's page may have been drawn no sooner than that.
+void DropBlindClick() {
+  ImGuiIO& io = ImGui::GetIO();
+  if (io.MouseClickedCount[kLeft] == 1) first_clicked.clear();
+  const bool clicks_again = io.MouseClickedLastCount[kLeft] > 1 && (io.MouseDown[kLeft] || io.MouseReleased[kLeft]);
+  if (!clicks_again || std::ranges::all_of(first_clicked, IsStillThere)) return;
+  io.MouseDown[kLeft] = io.MouseClicked[kLeft] = io.MouseDoubleClicked[kLeft] = io.MouseReleased[kLeft] = false;
+  io.MouseClickedCount[kLeft] = 0;
+  io.MouseDownDuration[kLeft] = -1.0f;
+  if (GImGui->ActiveIdMouseButton == kLeft) ImGui::ClearActiveID();
+}
+
+}  // namespace launcher::ui
