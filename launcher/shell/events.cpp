@@ -89,9 +89,15 @@ void TakeDroppedFile(App& app, const char* path) {
   }
 }
 
+// The second click of the double click that began an assignment isn't the button that the player assigns.
+bool IsClickThatBegan(const App& app, const SDL_Event& event) {
+  return app.controls.Capturing() && event.type == SDL_EVENT_MOUSE_BUTTON_DOWN && event.button.clicks > 1;
+}
+
 // A key that an assignment has taken stays its own until it is released, also when the assignment has ended. Dear ImGui
 // hears of every release: the press that began the assignment was meant for it.
 bool IsForAssignment(App& app, const SDL_Event& event) {
+  if (IsClickThatBegan(app, event)) return true;
   const bool pressed = event.type == SDL_EVENT_KEY_DOWN;
   if (pressed && event.key.repeat && event.key.scancode == app.controls.taken_key) return true;
   const bool taken = app.CaptureKeyForBinding(event) || app.CaptureControllerInput(event);

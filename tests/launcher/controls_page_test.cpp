@@ -120,6 +120,13 @@ TEST_F(ControlsPageTest, AssignsWhatThePlayerPresses) {
   EXPECT_TRUE(app_->controls.Capturing());
   MouseButton(SDL_BUTTON_RIGHT, true);
   EXPECT_EQ(Stored("keybind_a"), "Numpad5,RMB");
+
+  app_->BeginKeyCapture(kSlotA, 1);
+  for (const uint8_t clicks : {2, 1}) {  // the first belongs to the double click that began it
+    EXPECT_EQ(Stored("keybind_a"), "Numpad5,RMB");
+    MouseButton(SDL_BUTTON_LEFT, true, clicks);
+  }
+  EXPECT_EQ(Stored("keybind_a"), "Numpad5,LMB");
   EXPECT_EQ(app_->page, kControlsPage);
 }
 

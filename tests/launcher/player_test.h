@@ -86,12 +86,13 @@ class PlayerTest : public testing::Test {
     for (const bool down : {true, false}) Key(scancode, down);
   }
 
-  void MouseButton(uint8_t button, bool down) {
+  void MouseButton(uint8_t button, bool down, uint8_t clicks = 1) {
     SDL_Event event{};
     event.type = down ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
     event.button.windowID = WindowId();
     event.button.button = button;
     event.button.down = down;
+    event.button.clicks = clicks;
     SDL_PushEvent(&event);
     Frames(2);
   }
