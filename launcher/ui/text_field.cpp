@@ -1,5 +1,4 @@
-#include <array>
-#include <cstring>
+#include <utility>
 
 #include "launcher/ui/colours.h"
 #include "launcher/ui/double_click.h"
@@ -16,9 +15,20 @@ constexpr float kRounding = 12.0f;
 constexpr float kPadding = 14.0f;
 constexpr TextStyle kStyle = {kMedium, 16.0f, 0.0f};
 
-// Cuts the text behind the last allowed character.
-int CutToLimit(ImGuiInputTextCallbackData* data) {
-  int32_t characters_left = *static_cast<const int32_t*>(data->UserData);
+struct Edit {
+  std::string& text;
+  int32_t maximum_characters;
+};
+
+// The text takes whatever is typed or pasted, and is then cut behind the last allowed character.
+int FollowEdit(ImGuiInputTextCallbackData* data) {
+  const Edit& edit = *static_cast<const Edit*>(data->UserData);
+  if (data->EventFlag == ImGuiInputTextFlags_CallbackResize) {
+    edit.text.resize(data->BufTextLen);
+    data->Buf = edit.text.data();
+    return 0;
+  }
+  int32_t characters_left = edit.maximum_characters;
   for (int i = 0; i < data->BufTextLen; ++i) {
     const bool begins_character = (data->Buf[i] & 0xC0) != 0x80;
     if (!begins_character || characters_left-- > 0) continue;
@@ -28,8 +38,7 @@ int CutToLimit(ImGuiInputTextCallbackData* data) {
   return 0;
 }
 
-bool EditText(const char* id, const ImRect& rect, char* buffer, size_t buffer_size, int32_t maximum_characters,
-              const char* placeholder) {
+bool EditText(const char* id, const ImRect& rect, Edit edit, const char* placeholder) {
   ImGui::PushFont(FontOf(kStyle.font), PixelSize(kStyle));
   ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, ImVec2(0.0f, ImGui::GetStyle().FramePadding.y));
   for (const ImGuiCol colour : {ImGuiCol_FrameBg, ImGuiCol_FrameBgHovered, ImGuiCol_FrameBgActive, ImGuiCol_NavCursor})
@@ -38,11 +47,15 @@ bool EditText(const char* id, const ImRect& rect, char* buffer, size_t buffer_si
   ImGui::PushStyleColor(ImGuiCol_TextDisabled, colours::kDimText);
   ImGui::PushStyleColor(ImGuiCol_TextSelectedBg, 0x5928A9F7u);
 
-  const float top = rect.Min.y + (rect.GetHeight() - ImGui::GetFrameHeight()) * 0.5f;
-  ImGui::SetCursorScreenPos(Snap({rect.Min.x + Scaled(kPadding), top}));
-  ImGui::SetNextItemWidth(rect.GetWidth() - 2.0f * Scaled(kPadding));
-  const bool edited = ImGui::InputTextWithHint(id, placeholder, buffer, buffer_size, ImGuiInputTextFlags_CallbackEdit,
-                                               CutToLimit, &maximum_characters);
+  // The text keeps away from the field's edges. Clicks are taken up to there.
+  const ImVec2 margin(Scaled(kPadding), (rect.GetHeight() - ImGui::GetFrameHeight()) * 0.5f);
+  const ImVec2 reach = std::exchange(ImGui::GetStyle().TouchExtraPadding, margin);
+  ImGui::SetCursorScreenPos(Snap(rect.Min + margin));
+  ImGui::SetNextItemWidth(rect.GetWidth() - 2.0f * margin.x);
+  const bool edited = ImGui::InputTextWithHint(id, placeholder, edit.text.data(), edit.text.capacity() + 1,
+                                               ImGuiInputTextFlags_CallbackEdit | ImGuiInputTextFlags_CallbackResize,
+                                               FollowEdit, &edit);
+  ImGui::GetStyle().TouchExtraPadding = reach;
   ImGui::PopStyleColor(7);
   ImGui::PopStyleVar();
   ImGui::PopFont();
@@ -60,12 +73,9 @@ bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t ma
   StrokeRect(rect, pointed_at ? colours::kDimText : colours::kBorder, kRounding);
   if (active || (FocusedItem() == item && IsFocusShown())) HighlightRect(rect, kRounding);
 
-  std::array<char, 256> buffer{};
-  std::memcpy(buffer.data(), text.data(), std::min(text.size(), buffer.size() - 1));
-  const bool edited = EditText(id, rect, buffer.data(), buffer.size(), maximum_characters, placeholder);
+  const bool edited = EditText(id, rect, {text, maximum_characters}, placeholder);
   NoteFocusable(item, rect);
   NoteClickable(item, rect);
-  if (edited) text = buffer.data();
   return edited;
 }
 

@@ -297,6 +297,16 @@ TEST_F(KitTest, ATextFieldKeepsTheFirstCharacters) {
   ImGui::GetIO().AddInputCharactersUTF8("Españoles");
   Frames(3, draw);
   EXPECT_EQ(text, "Españ");
+
+  SendMouse({280, 66});  // near the edge
+  Frames(2, draw);
+  EXPECT_EQ(ImGui::GetMouseCursor(), ImGuiMouseCursor_TextInput);
+  for (const bool down : {true, false}) SendLeftButton(down), Frames(1, draw);
+  ImGui::SetClipboardText(std::string(300, 'x').c_str());
+  for (const ImGuiKey key : {ImGuiKey_A, ImGuiKey_V}) {
+    for (const bool down : {true, false}) SendKey(ImGuiMod_Ctrl, down), SendKey(key, down), Frames(2, draw);
+  }
+  EXPECT_EQ(text, "xxxxx");
   SendKey(ImGuiKey_F, true), SendKey(ImGuiKey_Escape, true);
   window_.InWindow([&] {
     EXPECT_FALSE(ActionPressed(kActionX));
