@@ -209,7 +209,7 @@ void FrameLoop::LogFirstInput(const SDL_Event& event) {
 }
 
 void FrameLoop::Draw() {
-  if (!DrawFrame()) WaitForNextFrame(window_.window);
+  if (!DrawFrame() && !ui::IsInputLeft()) WaitForNextFrame(window_.window);
   pacing_.Drawn(SDL_GetTicks());
   ReportDrawing();
 }

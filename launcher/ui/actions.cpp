@@ -125,6 +125,8 @@ bool IsLeftMouseUp() {
   return !ImGui::IsMouseDown(left) && !ImGui::IsMouseClicked(left) && !ImGui::IsMouseReleased(left);
 }
 
+bool IsInputLeft() { return !GImGui->InputEventsQueue.empty(); }
+
 void SetPadStyle(PadFamily new_family, const char* view_button_label) {
   family = new_family;
   view_label = view_button_label;

@@ -27,6 +27,7 @@ bool IsPopupOpen();
 void PressAction(Action action);  // in the next frame, as if by its key
 bool AnyGamepadButtonDown();      // triggers and sticks don't count
 bool IsLeftMouseUp();             // neither held nor clicked in this frame
+bool IsInputLeft();               // for the next frame: a turn of the wheel and a movement take one each
 
 enum class PadFamily : int32_t { kPadXbox = 0, kPadPlayStation = 1, kPadNintendo = 2, kPadKeyboard = 3 };
 using enum PadFamily;
