@@ -60,6 +60,9 @@ void StartImGui(const MainWindow& window) {
   ImGui::GetStyle().FontSizeBase = 16;
   ImGui::GetStyle().Colors[ImGuiCol_NavCursor] = ImVec4(0, 0, 0, 0);  // the widget kit shows the focus
   ImGui_ImplSDL3_InitForD3D(window.window);
+  // Which Dear ImGui has just switched off, to capture the mouse only once it has been dragged: a quick drag out of the
+  // window ended without its release.
+  SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "1");
   ImGui_ImplDX11_Init(ui::Device(), ui::DeviceContext());
 }
 
