@@ -176,6 +176,8 @@ void DrawSpinner(ImVec2 centre, float radius, float thickness, float length, int
 }
 
 void BeginScrollArea(const char* id, const ImRect& rect, ImGuiWindowFlags flags) {
+  const bool under_popup = !ImGui::IsWindowContentHoverable(ImGui::GetCurrentWindow());
+  if (under_popup) flags |= ImGuiWindowFlags_NoScrollWithMouse;
   ImGui::SetCursorScreenPos(rect.Min);
   ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(0.0f, 0.0f));
   ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, ImVec2(0.0f, 0.0f));
