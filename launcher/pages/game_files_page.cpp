@@ -434,6 +434,7 @@ Hints InstallationHints(const App& app) {
     case IsoExtraction::kDone:
       return MakeHints(app, {{kA, text::kContinue}});
     case IsoExtraction::kRunning:
+      if (app.iso_extraction.IsCancelRequested()) return {};
       return MakeHints(app, {{kB, text::kCancelInstallation}});
     default:
       return MakeHints(app, {{kB, text::kSetupBack}});

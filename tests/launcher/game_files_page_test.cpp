@@ -149,6 +149,7 @@ TEST_F(GameFilesPageTest, CancellingCountsUntilTheGameIsThere) {
   SendKey(ImGuiKey_Escape, true);
   Frames(1);
   EXPECT_EQ(app_->game_files.step, SetupStep::kInstallation) << "the page is drawn meanwhile";
+  EXPECT_TRUE(app_->FooterHints().empty()) << "it can't be cancelled again";
   busy.Close();
   WaitForExtraction();
   SendKey(ImGuiKey_Escape, false);
