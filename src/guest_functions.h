@@ -77,7 +77,8 @@ bool VertexBufferFenceStampHook(PPCRegister& r11, PPCRegister& r28);
 bool IndexBufferFenceStampHook(PPCRegister& r11, PPCRegister& r30);
 // 8241BFC0: what follows once f0 has got the look's film rate.
 void LowFpsFxHook(double& f0);
-// 823FBD38: the call of 822AD318, with the view in r31 and what its width comes from in f31.
+// 823FBD38: the first of the instructions that pass r31, the view, and f31, what its width comes from, on to 822AD318.
+// At the call itself a changed f31 has no effect.
 void WidescreenViewHook(PPCRegister& r31, double& f31);
 // 82274EC8: what follows once f0 has got the step that is then taken off.
 void DecayPerFrameHook(double& f0);
