@@ -3,7 +3,9 @@
 #include <windows.h>
 #include <winternl.h>
 
+#include <array>
 #include <chrono>
+#include <cstring>
 #include <stdexcept>
 #include <thread>
 
@@ -143,6 +145,38 @@ TEST(CrashHandler, EndsTheProgramWithAStack) {
   EXPECT_GE(LogsWithAStack(logs), before + 4);
   std::error_code still_used;  // by other test programs beside this one
   std::filesystem::remove_all(logs, still_used);
+}
+
+int CallItself(volatile int* depth) {
+  volatile char block[500];
+  block[0] = 1;
+  return *depth ? CallItself(depth) + block[0] : 0;
+}
+
+// Writes over free memory of all sizes, and the lists that lead to it.
+void DamageHeaps() {
+  for (const HANDLE heap : {GetProcessHeap(), reinterpret_cast<HANDLE>(_get_heap_handle())}) {
+    std::array<void*, 1000> blocks;
+    for (size_t i = 0; i < blocks.size(); ++i) blocks[i] = HeapAlloc(heap, 0, 16 + i % 250 * 16);
+    for (size_t i = 0; i < blocks.size(); i += 2) HeapFree(heap, 0, blocks[i]);
+    for (size_t i = 0; i < blocks.size(); i += 2) std::memset(static_cast<char*>(blocks[i]) - 16, 'A', 48);
+  }
+}
+
+TEST(CrashHandler, EndsAProgramThatLacksStackOrHeap) {
+  const auto overflow = [] {
+    rex::InitLoggingEarly();
+    volatile int depth = 1;
+    CallItself(&depth);
+  };
+  EXPECT_EXIT(std::thread(overflow).join(), testing::ExitedWithCode(99),
+              "#1 runtime_services_test.exe\\+0x\\w+ CallItself");
+  const auto damage = [] {
+    rex::InitLoggingEarly();
+    DamageHeaps();
+    for (size_t size = 1; size < 5000; ++size) HeapAlloc(GetProcessHeap(), 0, size);
+  };
+  EXPECT_EXIT(damage(), testing::ExitedWithCode(99), "");
 }
 
 // A translated game's takes seconds.

@@ -19,10 +19,17 @@ namespace {
 
 constexpr UINT kExitCode = 99;
 constexpr int kMostFrames = 60;
+constexpr DWORD kLongestWriting = 20000;  // milliseconds
 
-void LogLine(std::string_view line) {
-  spdlog::logger* logger = GetLoggerRaw(RegisterLogCategory("core"));
-  if (logger) logger->critical("{}", line);
+struct Fault {
+  const EXCEPTION_RECORD* exception = nullptr;  // none: `what` tells it
+  std::string_view what;
+  const CONTEXT* context = nullptr;
+};
+
+template <typename... Arguments>
+void LogLine(fmt::format_string<Arguments...> text, Arguments&&... arguments) {
+  log::Write(spdlog::level::critical, text, std::forward<Arguments>(arguments)...);
 }
 
 // Most of a stack lies in one module, and a translated game's file takes seconds to read.
@@ -68,7 +75,7 @@ void LogStack(CONTEXT context) {
   if (has_called_null) ReturnToCaller(context);
   ModuleFile last_file;
   for (int index = 0; index < kMostFrames && context.Rip; ++index) {
-    LogLine(fmt::format("#{} {}", index, DescribeFrame(context.Rip, index > 0 || has_called_null, last_file)));
+    LogLine("#{} {}", index, DescribeFrame(context.Rip, index > 0 || has_called_null, last_file));
     ReturnToCaller(context);
   }
 }
@@ -78,33 +85,71 @@ const char* NameAccess(ULONG_PTR kind) {
   return kind == kExecute ? "executing" : kind == kWrite ? "writing" : "reading";
 }
 
-[[noreturn]] void End(std::string_view what, const CONTEXT& context) {
-  static std::atomic<DWORD> ending_thread = 0;
-  DWORD first = 0;
-  if (ending_thread.compare_exchange_strong(first, GetCurrentThreadId())) {
-    LogLine(what);
-    input::mnk::ReleaseSystemShortcuts();  // or Windows lacks them until the player signs in again
-    KeepEarlyLines();
-    if (system::XThread* thread = system::XThread::GetCurrentThread()) {
-      LogLine(
-          fmt::format("on the game's thread {}, last called from {:08X}", thread->thread_id(), thread->context().lr));
-    }
-    LogStack(context);
-    FlushLogging();
-  } else if (first != GetCurrentThreadId()) {
-    Sleep(20000);  // the first fault is still being written
+void LogWhatHappened(const Fault& fault) {
+  if (!fault.exception) {
+    LogLine("{}", fault.what);
+  } else if (fault.exception->ExceptionCode == EXCEPTION_ACCESS_VIOLATION) {
+    const ULONG_PTR* const access = fault.exception->ExceptionInformation;
+    LogLine("crash {:08X}: {} {:#x}", fault.exception->ExceptionCode, NameAccess(access[0]), access[1]);
+  } else {
+    LogLine("crash {:08X}", fault.exception->ExceptionCode);
   }
+}
+
+// Not inlined: a thread that has no stack left leaves it to another, and must not make room for it.
+[[gnu::noinline]] void LogFault(const Fault& fault) {
+  LogWhatHappened(fault);
+  input::mnk::ReleaseSystemShortcuts();  // or Windows lacks them until the player signs in again
+  KeepEarlyLines();
+  if (system::XThread* thread = system::XThread::GetCurrentThread()) {
+    LogLine("on the game's thread {}, last called from {:08X}", thread->thread_id(), thread->context().lr);
+  }
+  LogStack(*fault.context);
+  FlushLogging();
+}
+
+[[noreturn]] void EndProcess() {
   TerminateProcess(GetCurrentProcess(), kExitCode);
   for (;;) Sleep(INFINITE);
 }
 
-LONG WINAPI OnUnhandledException(EXCEPTION_POINTERS* exception) {
-  const EXCEPTION_RECORD& record = *exception->ExceptionRecord;
-  std::string what = fmt::format("crash {:08X}", record.ExceptionCode);
-  if (record.ExceptionCode == EXCEPTION_ACCESS_VIOLATION) {
-    what += fmt::format(": {} {:#x}", NameAccess(record.ExceptionInformation[0]), record.ExceptionInformation[1]);
+std::atomic<DWORD> writing_thread = 0;  // that writes the first fault
+Fault first_fault;
+HANDLE fault_is_met = nullptr;
+DWORD crash_thread = 0;
+
+// Writes the fault of a thread that has no stack left for it. Of any other it sees to it that the writing ends, which
+// may wait for a lock that the fault has left behind.
+DWORD WINAPI RunCrashThread(void*) {
+  WaitForSingleObject(fault_is_met, INFINITE);
+  if (writing_thread == GetCurrentThreadId()) {
+    LogFault(first_fault);
+  } else {
+    Sleep(kLongestWriting);
   }
-  End(what, *exception->ContextRecord);
+  EndProcess();
+}
+
+[[noreturn]] void End(const Fault& fault, DWORD writer = GetCurrentThreadId()) {
+  DWORD first = 0;
+  if (writing_thread.compare_exchange_strong(first, writer)) {
+    first_fault = fault;
+    SetEvent(fault_is_met);
+    if (writer == GetCurrentThreadId()) LogFault(fault);
+  }
+  // A second fault of the writing thread means that it can't write, as in a damaged heap.
+  if (writing_thread != GetCurrentThreadId()) Sleep(kLongestWriting);
+  EndProcess();
+}
+
+// The usual handler would need more stack than is left.
+LONG WINAPI OnException(EXCEPTION_POINTERS* exception) {
+  if (exception->ExceptionRecord->ExceptionCode != EXCEPTION_STACK_OVERFLOW) return EXCEPTION_CONTINUE_SEARCH;
+  End({exception->ExceptionRecord, {}, exception->ContextRecord}, crash_thread);
+}
+
+LONG WINAPI OnUnhandledException(EXCEPTION_POINTERS* exception) {
+  End({exception->ExceptionRecord, {}, exception->ContextRecord});
 }
 
 [[noreturn]] void OnTerminate() {
@@ -123,6 +168,9 @@ LONG WINAPI OnUnhandledException(EXCEPTION_POINTERS* exception) {
 }  // namespace
 
 void InstallCrashHandler() {
+  fault_is_met = CreateEventW(nullptr, TRUE, FALSE, nullptr);
+  CloseHandle(CreateThread(nullptr, 0, RunCrashThread, nullptr, 0, &crash_thread));
+  AddVectoredExceptionHandler(TRUE, OnException);
   SetUnhandledExceptionFilter(OnUnhandledException);
   std::set_terminate(OnTerminate);
   std::signal(SIGABRT, [](int) { EndProgramAfterFault("abort() was called"); });
@@ -131,7 +179,7 @@ void InstallCrashHandler() {
 void EndProgramAfterFault(std::string_view what) {
   CONTEXT context;
   RtlCaptureContext(&context);
-  End(what, context);
+  End({nullptr, what, &context});
 }
 
 }  // namespace rex
