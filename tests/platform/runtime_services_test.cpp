@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "platform/rexruntime/src/config_files.h"
 #include "rex/filesystem.h"
 #include "rex/flag.h"
 #include "rex/logging.h"
@@ -66,6 +67,17 @@ TEST(Flags, KeepTheValueOfTheStrongestSource) {
   WriteBytes(config, "test_rate = = 1\ntest_shown = false\n");  // one bad line
   EXPECT_TRUE(rex::cvar::LoadConfig(config));
   EXPECT_FALSE(shown);
+}
+
+TEST(Flags, AreSetByTheLastFileThatHasThem) {
+  TemporaryFolder folder;
+  const std::filesystem::path file = folder / "quor.toml", later = folder / "quor_options.toml";
+  WriteBytes(file, "test_rate = 50\ntest_shown = true\n");
+  WriteBytes(later, "test_rate = 90\n");
+  EXPECT_TRUE(rex::cvar::LoadConfig(file) && rex::cvar::LoadConfig(later));
+  EXPECT_EQ(rex::cvar::LaterConfigFile(file, "test_rate"), later);
+  EXPECT_EQ(rex::cvar::LaterConfigFile(file, "test_shown"), "");
+  EXPECT_EQ(rex::cvar::LaterConfigFile(later, "test_rate"), "");
 }
 
 TEST(Flags, TakeNumbersThatCanBeReckonedWith) {

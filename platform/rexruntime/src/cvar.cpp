@@ -5,9 +5,12 @@
 #include <cstdlib>
 #include <map>
 #include <mutex>
+#include <ranges>
 
+#include "config_files.h"
 #include "environment.h"
 #include "files/texts.h"
+#include "files/toml_edit.h"
 #include "formats/config_file.h"
 #include "rex/filesystem.h"
 #include "rex/flag.h"
@@ -36,6 +39,7 @@ struct Registry {
   std::map<std::string, Flag, std::less<>> flags;
   std::map<std::string, EarlyText, std::less<>> early;  // set before their flags exist, as those of key binds are
   std::multimap<std::string, ChangeCallback, std::less<>> callbacks;
+  std::vector<std::filesystem::path> config_files;  // as they were read
   std::atomic<uint64_t> generation{1};
 };
 
@@ -222,7 +226,18 @@ bool LoadConfig(const std::filesystem::path& file) {
     return false;
   }
   LoadConfigText(*toml, origin);
+  std::lock_guard lock(registry().mutex);
+  registry().config_files.push_back(file);
   return true;
+}
+
+std::filesystem::path LaterConfigFile(const std::filesystem::path& file, std::string_view flag) {
+  std::lock_guard lock(registry().mutex);
+  for (const std::filesystem::path& later : registry().config_files | std::views::reverse) {
+    if (later == file) break;
+    if (files::HasTomlKey(ReadWholeFile(later).value_or(""), flag)) return later;
+  }
+  return {};
 }
 
 void LoadConfigText(std::string_view toml, std::string_view origin) {

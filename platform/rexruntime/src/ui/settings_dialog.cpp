@@ -5,6 +5,7 @@
 #include <cstring>
 #include <map>
 
+#include "config_files.h"
 #include "files/files.h"
 #include "files/toml.h"
 #include "files/toml_edit.h"
@@ -62,9 +63,10 @@ struct SettingsDialog::State {
   std::string notice;
 
   explicit State(std::filesystem::path file) : config_file(std::move(file)) {
-    // What only counts at the start is left to the command line: saved, some of it would end every later start.
+    // What only counts at the start is left to the command line: saved, some of it would end every later start. This
+    // window's own key is left to the file: mistyped here, it could not be mended here.
     for (FlagEntry& flag : cvar::Flags()) {
-      if (!flag.hidden && flag.lifecycle != cvar::Lifecycle::kStartOnly)
+      if (!flag.hidden && flag.lifecycle != cvar::Lifecycle::kStartOnly && flag.name != "bind_settings")
         categories[flag.category].push_back(std::move(flag));
     }
     if (!categories.empty()) category = categories.begin()->first;
@@ -88,8 +90,14 @@ void SettingsDialog::State::Change(const FlagEntry& flag, const std::string& tex
   const std::string written = flag.type == ValueType::kText ? files::TomlString(value) : value;
   const bool saved =
       usable && files::ReplaceWhole(config_file, files::SetTomlValue(toml.value_or(""), flag.name, written));
-  notice = flag.name + (saved ? " is set and saved" : " is set, but could not be saved");
-  if (!saved) log::Warn("The setting {} could not be written to the configuration file", flag.name);
+  if (!saved) {
+    notice = flag.name + " is set, but could not be saved";
+    log::Warn("The setting {} could not be written to the configuration file", flag.name);
+    return;
+  }
+  notice = flag.name + " is set and saved";
+  const std::filesystem::path winner = cvar::LaterConfigFile(config_file, flag.name);
+  if (!winner.empty()) notice += fmt::format(", but {} wins at the next start", path_to_utf8(winner.filename()));
 }
 
 void SettingsDialog::State::DrawCategories() {
