@@ -5,6 +5,7 @@
 #include <initializer_list>
 
 #include "files/toml_edit.h"
+#include "files/window_size.h"
 #include "launcher/options/languages.h"
 #include "launcher/options/options_file.h"
 #include "launcher/options/words.h"
@@ -47,8 +48,6 @@ int32_t RoundWithin(double value, int32_t least, int32_t most) {
   return static_cast<int32_t>(std::lround(std::clamp<double>(value, least, most)));
 }
 
-int32_t ToDevicePixels(int32_t size, int32_t dpi) { return static_cast<int32_t>((int64_t{size} * dpi + 48) / 96); }
-
 std::string Unescaped(std::string_view value) {
   std::string text;
   for (size_t i = 0; i < value.size(); ++i) {
@@ -81,8 +80,8 @@ void ParseWindowSize(const KeyValueMap& map, int32_t dpi, StoredOptions& options
   const int32_t height = ValueAsInt(map, "launcher_window_height", ValueAsInt(map, "window_height", 0));
   if (width <= 0 || height <= 0) return;
   constexpr int32_t kLargest = 100000;
-  options.window_width = ToDevicePixels(std::min(width, kLargest), dpi);
-  options.window_height = ToDevicePixels(std::min(height, kLargest), dpi);
+  options.window_width = files::ToDevicePixels(std::min(width, kLargest), dpi);
+  options.window_height = files::ToDevicePixels(std::min(height, kLargest), dpi);
 }
 
 int32_t ParseFrameRate(const KeyValueMap& map, int32_t otherwise) {

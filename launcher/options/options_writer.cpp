@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "files/texts.h"
+#include "files/window_size.h"
 #include "launcher/options/languages.h"
 #include "launcher/options/options_file.h"
 
@@ -92,10 +93,6 @@ const char* Word(const std::array<const char*, count>& words, Value value) {
   return words[std::clamp<int32_t>(static_cast<int32_t>(value), 0, count - 1)];
 }
 
-int32_t ToLogicalPixels(int32_t size, int32_t dpi) {
-  return dpi > 0 ? static_cast<int32_t>((int64_t{size} * 96 + dpi / 2) / dpi) : size;
-}
-
 // "2", "1.5", "0.694444"
 std::string ShortNumber(double value) {
   char text[32];
@@ -108,8 +105,8 @@ std::string ShortNumber(double value) {
 
 void FormatDisplay(const Options& options, Lines& lines) {
   const bool windowed = options.display_mode == DisplayMode::kWindow;
-  const int32_t width = ToLogicalPixels(options.window_width, options.dpi);
-  const int32_t height = ToLogicalPixels(options.window_height, options.dpi);
+  const int32_t width = files::ToLogicalPixels(options.window_width, options.dpi);
+  const int32_t height = files::ToLogicalPixels(options.window_height, options.dpi);
   lines.Number("monitor", options.monitor);
   lines.Switch("fullscreen", !windowed);
   lines.Switch("fullscreen_exclusive", options.display_mode == DisplayMode::kExclusive);

@@ -62,6 +62,19 @@ TEST(OptionsFile, ReadsBackWhatItWrote) {
   EXPECT_EQ(Written(options, "keybind_a"), options.pad_keybinds[10]);  // the game gets the pad's keys
 }
 
+TEST(OptionsFile, KeepsTheWindowsSizeUnderWindowsScaling) {
+  for (const int32_t percent : {100, 125, 150, 175, 200, 225, 250, 300}) {
+    Options options = Record();
+    options.dpi = 96 * percent / 100;
+    for (const Size size : {Size{1280, 720}, Size{1440, 900}, Size{1600, 900}, Size{1680, 1050}, Size{2560, 1440}}) {
+      options.window_width = size.width;
+      options.window_height = size.height;
+      const StoredOptions read = Parse(FormatOptions(options), options.dpi);
+      EXPECT_EQ((Size{read.window_width, read.window_height}), size) << "at " << percent << " %";
+    }
+  }
+}
+
 // By a player, or by a program that knows other settings: saving would lose them.
 TEST(OptionsFile, TellsWhatItWouldLose) {
   const std::string own = FormatOptions(AllChanged());

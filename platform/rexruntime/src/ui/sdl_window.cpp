@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "controllers/key_names.h"
+#include "files/window_size.h"
 #include "rex/logging.h"
 #include "rex/ui/app_context.h"
 #include "rex/ui/presenter.h"
@@ -201,14 +202,18 @@ void SDLWindow::SetDesiredLogicalSize(uint32_t width, uint32_t height) {
   if (window_ && !fullscreen_) Place(width, height);
 }
 
-// In the middle of its monitor, in that monitor's pixels.
+// In the middle of its monitor, with as many pixels there as on the first one.
 void SDLWindow::Place(uint32_t logical_width, uint32_t logical_height) {
   const SDL_DisplayID display = Display();
-  const float scale = std::max(SDL_GetDisplayContentScale(display), 0.5f);
-  const int width = static_cast<int>(std::lround(logical_width * scale));
-  const int height = static_cast<int>(std::lround(logical_height * scale));
-  SDL_SetWindowSize(window_, width, height);
-  SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED_DISPLAY(display), SDL_WINDOWPOS_CENTERED_DISPLAY(display));
+  const float scale = std::max(SDL_GetDisplayContentScale(SDL_GetPrimaryDisplay()), 0.5f);
+  const auto dpi = static_cast<int32_t>(std::lround(scale * kBaseDpi));
+  const auto centre = [&] {
+    SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED_DISPLAY(display), SDL_WINDOWPOS_CENTERED_DISPLAY(display));
+  };
+  centre();  // the frame is as thick as that monitor's scaling makes it, and the size is taken with the frame
+  SDL_SetWindowSize(window_, files::ToDevicePixels(static_cast<int32_t>(logical_width), dpi),
+                    files::ToDevicePixels(static_cast<int32_t>(logical_height), dpi));
+  centre();
 }
 
 void SDLWindow::ReadSize(bool tell) {
