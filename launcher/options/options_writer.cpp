@@ -160,13 +160,19 @@ void FormatAudio(const Options& options, Lines& lines) {
   lines.Switch("audio_mute_unfocused", options.mute_unfocused);
 }
 
+int32_t InternalLines(const Options& options, Size output, UpscalingQuality quality) {
+  if (options.scaling != Scaling::kBilinear) return LinesForQuality(output, options.aspect, quality);
+  // Those that the output doesn't offer were chosen for a larger one.
+  const int32_t lines = options.resolution_lines;
+  const std::vector<int32_t> offered = OfferedInternalLines(output, options.aspect, lines);
+  return std::ranges::find(offered, lines) == offered.end() ? 0 : lines;
+}
+
 void FormatRenderer(const Options& options, Lines& lines) {
   const Size output = options.OutputSize();
   const UpscalingQuality quality =
       EffectiveUpscalingQuality(options.scaling, options.upscaling_quality, output, options.aspect);
-  const int32_t internal_lines = options.scaling == Scaling::kBilinear
-                                     ? options.resolution_lines
-                                     : LinesForQuality(output, options.aspect, quality);
+  const int32_t internal_lines = InternalLines(options, output, quality);
   const bool letterboxed = RatiosEqual(options.aspect, 16.0 / 9.0);
 
   lines.Quoted("gpu_adapter", options.gpu_adapter);

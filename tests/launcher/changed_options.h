@@ -8,8 +8,8 @@ inline void ChangeAll(launcher::StoredOptions& options) {
   using namespace launcher;
   options.monitor = 2;
   options.display_mode = DisplayMode::kWindow;
-  options.window_width = 1000;
-  options.window_height = 700;
+  options.window_width = 2800;
+  options.window_height = 1500;
   options.render_scale = 3;
   options.frame_rate = 144;
   options.any_frame_rate = true;

@@ -141,6 +141,10 @@ TEST(OptionsFile, DerivesWhatTheGameNeeds) {
   EXPECT_EQ(Written(Record(kFsr, {3840, 2160}), "velt_renderer_resolution_scale"), "2");
   EXPECT_EQ(Written(Record(kFsr, {1280, 720}), "launcher_upscaling_quality"), "ultra_quality");
   EXPECT_EQ(Written(Record("velt_renderer = false", {2560, 1080}), "draw_resolution_scale_x"), "2");
+  // More lines than the monitor has were chosen for another one.
+  EXPECT_EQ(Written(Record("velt_renderer_resolution_scale = 2.5", {3840, 2160}), "velt_renderer_resolution_scale"),
+            "2.5");
+  EXPECT_EQ(Written(Record("velt_renderer_resolution_scale = 2.5"), "velt_renderer_resolution_scale"), "0");
   Options window = Record("fullscreen = false\nwindow_width = 1000\nwindow_height = 700");
   EXPECT_EQ(Written(window, "window_width"), "1000");
   EXPECT_EQ(Written(window, "video_mode_height"), "1080");
