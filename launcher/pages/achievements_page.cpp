@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "launcher/parts/filter_tabs.h"
+#include "launcher/parts/lost_focus.h"
 #include "launcher/parts/page_title.h"
 #include "launcher/parts/status_card.h"
 #include "launcher/shell/pages.h"
@@ -186,6 +187,9 @@ Hints AchievementsHints(const App& app) {
   return hints;
 }
 
-void App::AchievementsPage(const ImRect& rect) { AchievementsFrame(*this, rect).Draw(); }
+void App::AchievementsPage(const ImRect& rect) {
+  AchievementsFrame(*this, rect).Draw();
+  FindLostFocus(*this);
+}
 
 }  // namespace launcher

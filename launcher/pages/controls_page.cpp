@@ -2,6 +2,7 @@
 #include "launcher/controls/controls.h"
 #include "launcher/controls/devices.h"
 #include "launcher/controls/microphones.h"
+#include "launcher/parts/lost_focus.h"
 #include "launcher/parts/page_title.h"
 #include "launcher/shell/pages.h"
 #include "launcher/texts/fill.h"
@@ -125,6 +126,7 @@ void App::ControlsPage(const ImRect& page) {
     ShowDeviceTips(*this, shown);
   ChoiceList();
   if (reset) ResetDevice(*this, shown);
+  FindLostFocus(*this);
 }
 
 Hints ControlsHints(const App& app) {

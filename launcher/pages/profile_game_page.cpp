@@ -6,6 +6,7 @@
 #include "launcher/pages/profile_look.h"
 #include "launcher/parts/achievement_card.h"
 #include "launcher/parts/filter_tabs.h"
+#include "launcher/parts/lost_focus.h"
 #include "launcher/parts/page_title.h"
 #include "launcher/parts/status_card.h"
 #include "launcher/profiles/profiles.h"
@@ -231,6 +232,7 @@ void App::ProfileGamePage(const ImRect& rect) {
   if (!AreGamesRead(*this) || profiles.games.empty()) return SetPage(kProfilePage, false);
   if (profiles.selected_game >= profiles.games.size()) profiles.selected_game = 0;
   GameFrame(*this, *profile, profiles.games[profiles.selected_game], rect).Draw();
+  FindLostFocus(*this);
 }
 
 }  // namespace launcher

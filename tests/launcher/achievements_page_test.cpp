@@ -89,6 +89,8 @@ TEST(AchievementsPage, ShowsRevealsAndFilters) {
   press(ImGuiKey_Enter);
   EXPECT_EQ(app.achievements_page.revealed, std::set<uint32_t>{1});
   EXPECT_EQ(app.achievements_page.focus_kind, FocusedSecret::kRevealed);
+  for (int filter = 0; filter < 2; ++filter) press(ImGuiKey_F);  // to the unlocked ones: it isn't among them
+  EXPECT_NE(ui::FocusedItem(), 0u);
 
   // Nothing to show in a filter: the whole list's first one stays in the line below.
   for (Achievement& achievement : app.achievements->items) achievement.unlock_time = 0;

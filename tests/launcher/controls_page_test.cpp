@@ -76,6 +76,18 @@ TEST_F(ControlsPageTest, TheFocusGoesIntoThePanelAndBack) {
   EXPECT_EQ(app_->page, kPlayPage);
 }
 
+TEST_F(ControlsPageTest, TheFocusStaysWhenItsControllerGoes) {
+  const SDL_JoystickID pad = Plug("Pad", kMicrosoft, kXbox360), other = Plug("Other pad", kMicrosoft, kXbox360);
+  Show(kControlsPage);
+  Press(SDL_SCANCODE_DOWN);
+  Unplug(other);  // whose row has it, while the first one is shown
+  EXPECT_EQ(ui::FocusedItem(), app_->controls.columns.left);
+  Press(SDL_SCANCODE_RIGHT);
+  Unplug(pad);  // whose panel has it
+  EXPECT_EQ(ui::FocusedItem(), app_->controls.columns.left);
+  EXPECT_TRUE(ui::IsFocusShown());
+}
+
 TEST_F(ControlsPageTest, MoreDevicesThanFitAreReachedAndSeen) {
   constexpr int kControllers = 8;
   for (int i = 0; i < kControllers; ++i) Plug("Pad", kMicrosoft, kXbox360);

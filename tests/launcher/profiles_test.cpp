@@ -506,6 +506,8 @@ TEST_F(ProfilesTest, GamesLevelsAndPins) {
   EXPECT_EQ(showcase, (std::vector<std::string>{"5C2E7A19:2", "5C2E7A19:3"}));
   EXPECT_NE(ReadBytes(FolderOf("Anna") / "profile.toml").find(R"(showcase = ["5C2E7A19:2", "5C2E7A19:3"])"),
             std::string::npos);
+  Press(ImGuiKey_GamepadFaceLeft);  // those that are locked: the focused one isn't among them
+  EXPECT_NE(ui::FocusedItem(), 0u);
 
   state.section = ProfileSection::kSummary;
   Open(kProfilePage);
