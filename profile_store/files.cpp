@@ -46,6 +46,13 @@ bool SameBytes(const Path& a, const Path& b) {
 
 }  // namespace
 
+bool IsHeld(const Path& file) {
+  const FileHandle handle(file, GENERIC_READ, FileHandle::kShareAll, OPEN_EXISTING);
+  char letter;
+  if (!handle) return !MeansMissing(GetLastError());
+  return handle.Size() > 0 && handle.Read(&letter, 1) == 0;
+}
+
 std::optional<toml::table> ParseFile(const Path& file, ReadResult& read) {
   std::string bytes;
   read = files::ReadWhole(file, bytes);

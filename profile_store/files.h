@@ -30,6 +30,9 @@ using files::Utf8Length;
 using files::Utf8Prefix;
 using files::WalkTree;
 
+// Now, without waiting for its end. GetLastError tells why it can't be read.
+bool IsHeld(const Path& file);
+
 // The file's top-level table; none when it can't be read or is not valid TOML, which `read` tells apart.
 std::optional<toml::table> ParseFile(const Path& file, ReadResult& read);
 std::optional<toml::table> ParseFile(const Path& file);

@@ -22,12 +22,16 @@ constexpr int64_t kSchema = 1;
 constexpr size_t kMostShowcase = 3;
 constexpr size_t kMostNameCharacters = 15;
 
+ReadResult ReadAtOnce(const Path& file, std::string& text) {
+  return IsHeld(file) ? ReadResult::kUnreadable : files::ReadWhole(file, text);
+}
+
 // The folder is left out when it holds no readable profile, or has a name that no id can be made of. No reason: it is
 // no profile at all.
 std::optional<Profile> ReadProfile(const Path& folder, std::string& reason, std::vector<Path>& held) {
   const Path file = folder / L"profile.toml";
   std::string text;
-  const ReadResult read = files::ReadWhole(file, text);
+  const ReadResult read = ReadAtOnce(file, text);
   const DWORD why = GetLastError();
   if (read == ReadResult::kMissing) return std::nullopt;
   const bool is_held =
@@ -100,12 +104,15 @@ Path RootFolder() {
   return root;
 }
 
-Store Load() {
+namespace {
+
+Store LoadAtOnce() {
   Store store;
   store.root = RootFolder();
   if (store.root.empty()) return store;
-  ReadResult read;
-  if (const auto table = ParseFile(store.root / L"store.toml", read)) {
+  std::string text;
+  const ReadResult read = ReadAtOnce(store.root / L"store.toml", text);
+  if (const auto table = read == ReadResult::kRead ? files::ParseToml(text) : std::nullopt) {
     store.loaded = true;
     store.newer = ReadInteger(*table, "schema", kSchema) > kSchema;
     store.current = ReadText(*table, "current");
@@ -132,6 +139,20 @@ Store Load() {
     store.guessed = !turn_is_known && store.profiles.size() + store.left_out.size() > 1;
     if (turn_is_known) store.gone = store.current;
     store.current = store.profiles.front().id;
+  }
+  return store;
+}
+
+}  // namespace
+
+Store Load(const std::vector<Path>& held) {
+  constexpr DWORD kPatience = 2000, kPause = 20;  // ms
+  const ULONGLONG start = GetTickCount64();
+  const auto was_held = [&](const Path& file) { return std::ranges::find(held, file) != held.end(); };
+  Store store = LoadAtOnce();
+  while (!std::ranges::all_of(store.held, was_held) && GetTickCount64() - start < kPatience) {
+    Sleep(kPause);
+    store = LoadAtOnce();
   }
   return store;
 }

@@ -78,7 +78,8 @@ struct Store {
 };
 
 Path RootFolder();
-Store Load();
+// Waits two seconds for files that another program holds, but not for those that were `held` before.
+Store Load(const std::vector<Path>& held = {});
 
 std::vector<RegisteredGame> ReadGames(const Path& root);
 Path GameAchievementsFolder(const Path& root, uint32_t title_id);

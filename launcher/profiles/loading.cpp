@@ -2,7 +2,6 @@
 // installation's own saves into the profile.
 #include <algorithm>
 
-#include "files/file_handle.h"
 #include "files/folders.h"
 #include "launcher/content/content_folders.h"
 #include "launcher/profiles/profiles.h"
@@ -19,14 +18,6 @@ void ShowNotice(App& app, std::string notice, bool is_error) {
   app.play_notice_error = is_error;
 }
 
-// Now, without waiting for its end.
-bool IsHeld(const std::filesystem::path& file) {
-  const files::FileHandle handle(file, GENERIC_READ, files::FileHandle::kShareAll, OPEN_EXISTING);
-  char letter;
-  if (!handle) return files::Exists(file);
-  return handle.Size() > 0 && handle.Read(&letter, 1) == 0;
-}
-
 // Names the file: it may be the store's own or a profile's.
 void ShowHeld(App& app, const std::filesystem::path& file) {
   ShowNotice(app, Fill(app.strings[text::kFileInUse], profile_store::PathText(file.filename()).c_str()), true);
@@ -35,7 +26,7 @@ void ShowHeld(App& app, const std::filesystem::path& file) {
 }  // namespace
 
 void App::LoadProfiles() {
-  store = profile_store::Load();
+  store = profile_store::Load(store.held);
   for (const auto& profile : store.left_out) Log("a profile is not used: %s", profile.reason.c_str());
   if (store.newer) ShowNotice(*this, strings[text::kProfilesNewer], true);
   if (store.locked) ShowHeld(*this, store.held.front());
@@ -60,7 +51,9 @@ void App::LoadProfiles() {
 // Whoever held one of the store's files has let go of it: now it tells who plays, or who else could. Not while the
 // player is asked something: the question would begin anew under their hands.
 void App::PollProfiles() {
-  if (game_running || profiles.popup != ProfilesPopupState::kClosed || std::ranges::all_of(store.held, IsHeld)) return;
+  if (game_running || profiles.popup != ProfilesPopupState::kClosed ||
+      std::ranges::all_of(store.held, profile_store::IsHeld))
+    return;
   if (store.locked) play_notice.clear();
   LoadProfiles();
   LoadAchievements();

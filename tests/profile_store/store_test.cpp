@@ -118,6 +118,24 @@ TEST_F(StoreTest, WaitsForAProfileThatIsHeldForAMoment) {
   scanner.join();
 }
 
+// The launcher stands still meanwhile: it waits for all of them together, and for none when one is let go.
+TEST_F(StoreTest, WaitsOnceForProfilesThatAreHeldForLong) {
+  for (const char* name : {"one", "two", "three", "four"}) MakeProfile(name);
+  std::vector<std::unique_ptr<LockedFile>> locks;
+  for (const Profile& profile : Load().profiles)
+    locks.push_back(std::make_unique<LockedFile>(profile.folder / "profile.toml"));
+  const auto load = [](const std::vector<Path>& held, size_t expected) {
+    const ULONGLONG start = GetTickCount64();
+    const Store store = Load(held);
+    EXPECT_EQ(store.held.size(), expected);
+    return std::pair(store.held, GetTickCount64() - start);
+  };
+  const auto [held, first_wait] = load({}, 4);
+  EXPECT_LT(first_wait, 6000u);
+  locks.pop_back();
+  EXPECT_LT(load(held, 3).second, first_wait / 2);
+}
+
 TEST_F(StoreTest, DeletesAllButTheLastProfile) {
   const Profile one = MakeProfile("one");
   const Profile two = MakeProfile("two");
