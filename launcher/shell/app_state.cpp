@@ -6,16 +6,35 @@
 #include "launcher/ui/kit.h"
 #include "launcher/updates/installation.h"
 #include "launcher/updates/updates.h"
+#include "profile_store/files.h"
 #include "profile_store/store.h"
 
 namespace launcher {
 namespace {
 
-// Until it is settled who plays with which saves, the game would save where nobody looks for it.
-bool MustSayWhoPlays(App& app) {
+// What tells the game who plays.
+bool IsPlayerHeld(profile_store::Store& store) {
+  const profile_store::Profile* const profile = store.Current();
+  return profile && (profile_store::IsHeld(store.root / L"store.toml") ||
+                     profile_store::IsHeld(profile->folder / L"profile.toml"));
+}
+
+// Until it is settled who plays with which saves, the game would save where nobody looks for it. What can't be read may
+// last: the player does something else meanwhile.
+bool IsPlayerSettled(App& app) {
   const auto asks = [&] { return app.store.guessed && app.store.Writable() && !app.profiles.choice_failed; };
-  if (asks()) app.LoadProfiles();  // it may be readable by now; else this leads to the page that asks
-  return app.profiles.popup != ProfilesPopupState::kClosed || asks();
+  const bool was_locked = app.store.locked;
+  // What could be read before may be held by now, and the other way round. Where it still can't be told who plays, this
+  // leads to the page that asks.
+  if (asks() || (!was_locked && IsPlayerHeld(app.store))) app.LoadProfiles();
+  if (app.profiles.popup != ProfilesPopupState::kClosed || asks()) return false;
+  if (!app.store.locked) return true;
+  // While only the store's own file is held, the game finds a single profile, and of several none: who has been told so
+  // may play all the same.
+  const bool has_every_profile = app.store.held.back().filename() != L"profile.toml";
+  if (has_every_profile && (was_locked || app.store.Current())) return true;
+  app.SetPage(kPlayPage, true);  // whose notice names the file
+  return false;
 }
 
 // An update that was ended amid its work is taken back now, unless a program holds one of its files.
@@ -26,14 +45,6 @@ bool IsInterruptedUpdateInUse(App& app) {
   app.play_notice = Fill(app.strings[text::kUpdateFailed], Fill(app.strings[text::kFileInUse], file.c_str()).c_str());
   app.play_notice_error = true;
   app.SetPage(kPlayPage, true);
-  return true;
-}
-
-// The game can't read the profile either, and would save where nobody looks for it. That may last: the player does
-// something else meanwhile.
-bool IsPlayerHeld(App& app) {
-  if (!app.store.locked || app.store.held.back().filename() != L"profile.toml") return false;
-  app.SetPage(kPlayPage, true);  // whose notice names the file
   return true;
 }
 
@@ -61,8 +72,7 @@ const Release* App::AvailableUpdate() const {
 // while they come. Where the player has to do something first it is dropped, and what is shown tells what.
 bool App::MayStartGame() {
   if (request != kStartGame || !profiles_loaded) return false;
-  if (game_running || preparing_pipelines || MustSayWhoPlays(*this) || IsPlayerHeld(*this) ||
-      IsInterruptedUpdateInUse(*this)) {
+  if (game_running || preparing_pipelines || !IsPlayerSettled(*this) || IsInterruptedUpdateInUse(*this)) {
     request = kNoRequest;
     return false;
   }

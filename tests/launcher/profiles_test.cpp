@@ -298,6 +298,31 @@ TEST_F(ProfilesTest, AStoreFileThatIsHeldIsReadOnceItCanBe) {
   EXPECT_TRUE(std::filesystem::exists(store_ / kGame));
 }
 
+// The game would start without it.
+TEST_F(ProfilesTest, WhatIsHeldSinceTheStartIsFoundByPlay) {
+  AddTwoProfiles();
+  Load();
+  const auto play = [&] {
+    Open(kDlcPage);
+    app_->request = kStartGame;
+    const bool starts = app_->MayStartGame();
+    app_->request = kNoRequest;
+    return starts;
+  };
+  for (const auto& file : {FolderOf("Anna") / "profile.toml", store_ / "store.toml"}) {
+    {
+      const files::FileHandle backup(file, GENERIC_READ, 0, OPEN_EXISTING);
+      EXPECT_FALSE(play()) << file;
+      EXPECT_EQ(app_->page, kPlayPage);
+      EXPECT_EQ(app_->play_notice, file.filename().string() + " is in use: close the game and try again");
+    }
+    Settle();
+    EXPECT_TRUE(play()) << file;
+    EXPECT_EQ(app_->store.current, "Anna");
+    EXPECT_EQ(app_->play_notice, "");
+  }
+}
+
 // Whoever misses their profile would make a new one.
 TEST_F(ProfilesTest, AProfileThatIsHeldIsNotTakenForLost) {
   AddProfile("Anna", 1);
