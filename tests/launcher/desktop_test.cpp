@@ -18,7 +18,8 @@ class Desktop : public testing::Test {
  protected:
   Desktop() {  // a window that comes while openbox starts may never be shown
     std::system(
-        ("DISPLAY=" + display_.name() + " openbox --startup 'xterm -T Other' >/dev/null 2>&1 </dev/null &").c_str());
+        ("DISPLAY=" + display_.name() + " openbox --startup 'xterm -T Other -e cat' >/dev/null 2>&1 </dev/null &")
+            .c_str());
   }
   ~Desktop() override {
     const std::string end = "WINEPREFIX='" + (folder_ / "wine").string() + "' wineserver -k >/dev/null 2>&1";
@@ -46,7 +47,7 @@ TEST_F(Desktop, TypedKeysArriveInTheLauncherAndTheGameFillsTheScreen) {
   const std::string output = (folder_ / "output.txt").string();
   run_ = std::async(std::launch::async, [&] {
     return std::system(("DISPLAY=" + display_.name() + " QUOR_RUN_FOLDER='" + folder_.path().string() +
-                        "' " QUOR_ROOT "/run >'" + output + "' 2>&1")
+                        "' '" QUOR_ROOT "/run' >'" + output + "' 2>&1")
                            .c_str());
   });
   ASSERT_TRUE(GetsTheKeyboard("Velloran Corvenna Launcher")) << ReadBytes(output);

@@ -138,7 +138,10 @@ TEST_F(GameFilesPageTest, CancellingCountsUntilTheGameIsThere) {
   app_->iso_extraction.Start(image, CheckIso(image).listing, (folder_ / "assets").wstring());
   app_->game_files.step = SetupStep::kInstallation;
   files::FileHandle busy;  // what is last written out
-  while (!busy) busy = files::FileHandle(folder_ / "assets/data", GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+  ASSERT_TRUE(Eventually([&] {
+    busy = files::FileHandle(folder_ / "assets/data", GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+    return bool(busy);
+  }));
   // Until the executable is written out and the other file's turn has come, for which the worker waits two seconds.
   EXPECT_TRUE(Eventually([&] {
     const IsoExtraction::Progress progress = app_->iso_extraction.Snapshot();

@@ -23,9 +23,10 @@ TEST(WindowsProgram, ShowsAWindowTakesKeysAndGivesItsExitCode) {
 }
 
 TEST(RunProgram, PassesOnlyTestsThatCameToTheirEnd) {
-  const std::string support = QUOR_ROOT "/build/windows/tests/support/";
+  const std::string support = "'" QUOR_ROOT "'/build/windows/tests/support/";
   const auto run = [&](const std::string& words) {
-    return std::system((QUOR_ROOT "/tests/support/run_program.sh " + support + "run_program.exe " + words).c_str());
+    return std::system(
+        ("'" QUOR_ROOT "'/tests/support/run_program.sh " + support + "run_program.exe " + words).c_str());
   };
   EXPECT_EQ(run(support + "support_test.exe --gtest_list_tests"), 0);
   EXPECT_NE(run("cmd /c exit 0"), 0);  // what is ended from outside gives 0 too
