@@ -125,6 +125,6 @@ start_wine() {
 }
 
 stop_wine() {
-  wineserver -k >/dev/null 2>&1 || true
+  flock -no "${WINEPREFIX%/*}" wineserver -k >/dev/null 2>&1 || true # unless another ./run still has its program there
   [ -z "${xvfb:-}" ] || kill "$xvfb" 2>/dev/null || true
 }
