@@ -34,10 +34,13 @@ install_system_packages() {
   command -v npm >/dev/null || missing+=(npm)
   [ ${#missing[@]} -gt 0 ] || return 0
   say "setup: installing ${missing[*]}"
-  [ "$(id -u)" = 0 ] || { as_root=(sudo); sudo -v; }
+  if [ "$(id -u)" != 0 ]; then
+    as_root=(sudo)
+    sudo -v || fail "setup: sudo can't install them: as root, do it by hand: apt-get install ${missing[*]}"
+  fi
   { step "reading Debian's package lists" build/apt.log "${as_root[@]}" apt-get -q update &&
     step "installing packages" build/apt.log "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-      apt-get -qy -o APT::Status-Fd=1 install "${missing[@]}"; } ||
+      apt-get -qy -o APT::Status-Fd=1 -o DPkg::Lock::Timeout=-1 install "${missing[@]}"; } ||
     fail "setup: installing failed: install these packages by hand: ${missing[*]} (see build/apt.log)"
 }
 
