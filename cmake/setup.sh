@@ -56,17 +56,17 @@ install_libraries() {
   step "waiting for another run that builds the libraries" /dev/null flock 8
   if [ ! -f "$QUOR_LIBRARIES/complete" ]; then
     say "setup: building the libraries, once"
-    local failure
     echo "$QUOR_LIBRARIES/work/log" >"$QUOR_STEPS/building the libraries"
-    failure=$(cmake/build_dependencies.sh "$QUOR_LIBRARIES" 2>&1) || fail "$failure"
+    cmake/build_dependencies.sh "$QUOR_LIBRARIES" >build/libraries.log 2>&1 || fail "$(cat build/libraries.log)"
     rm "$QUOR_STEPS/building the libraries"
     touch "$QUOR_LIBRARIES/complete"
   fi
   exec 8>&-
 }
 
-configure() { # preset
-  grep -qs "^QUOR_LIBRARIES:.*=$QUOR_LIBRARIES$" "build/$1/CMakeCache.txt" || cmake --fresh --preset "$1"
+configure() { # preset: anew when the clone was moved or copied, too
+  local done=build/$1/CMakeFiles/configured paths="$root $QUOR_LIBRARIES"
+  [ "$(cat "$done" 2>&1)" = "$paths" ] || { cmake --fresh --preset "$1" && echo "$paths" >"$done"; }
 }
 
 # build PRESET TARGETS...: configures what is new and builds.
@@ -78,19 +78,24 @@ build() {
 }
 
 mkdir -p build
+trap 'trap "" TERM; kill 0; exit 130' INT # what runs in the background doesn't hear of Ctrl+C
 start_telling
 install_system_packages
+# A compiler cache of our own: the limit holds for all that lies in it.
+export CCACHE_DIR=${XDG_CACHE_HOME:-$HOME/.cache}/quorvane/ccache CCACHE_MAXSIZE=20G
+export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=time_macros
 install_libraries
-export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=time_macros CCACHE_MAXSIZE=20G
 export WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml=' LC_ALL=C.UTF-8
 export WINEPATH="Z:${root//\//\\}\\build\\bin"
 export XDG_DATA_HOME=$root/build/home # where Wine keeps its Recycle Bin
 
 start_display() { # a virtual display, with a graphics card and a sound card that are as virtual
-  export VK_DRIVER_FILES=$QUOR_LIBRARIES/mesa/lvp_icd.json ALSA_CONFIG_PATH=$root/build/wine.asound
+  export VK_DRIVER_FILES=$QUOR_LIBRARIES/mesa/lvp_icd.json ALSA_CONFIG_PATH=$QUOR_LIBRARIES/silent.asound
+  export PULSE_SERVER=/dev/null # Wine asks the user's own sound server first
   export WINE_D3D_CONFIG=csmt=0 # Direct3D draws on the thread that asks: with a thread of its own both wait at full speed
   unset VK_ICD_FILENAMES
-  printf 'pcm.!default { type null }\nctl.!default { type null }\n' >"$ALSA_CONFIG_PATH"
+  # Not in the clone: ALSA takes a blank for the end of the path.
+  [ -f "$ALSA_CONFIG_PATH" ] || printf 'pcm.!default { type null }\nctl.!default { type null }\n' >"$ALSA_CONFIG_PATH"
   rm -f build/display
   Xvfb -displayfd 3 -screen 0 1920x1080x24 -nolisten tcp -noreset 3>build/display >/dev/null 2>&1 & xvfb=$!
   until [ -s build/display ]; do sleep 0.05; done
@@ -115,6 +120,8 @@ set_wine_for_tests() {
 }
 
 make_wine_folder() { # a command that changes its settings
+  wineserver -k
+  rm -rf "$WINEPREFIX" # one that was stopped halfway would stay broken
   wineboot -i && wineserver -w && wine winecfg -v win10 && "$@" && wineserver -w
 }
 
