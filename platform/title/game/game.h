@@ -70,7 +70,8 @@ struct Game {
   U32 screen_frames;  // since it came up
   F32 screen_time;    // likewise, in milliseconds
   U32 menu_choice;
-  U32 buttons;  // the first player's controller
+  U32 port;     // of the controller that the guitar's player holds: the last one that pressed something
+  U32 buttons;  // of all controllers
   U32 pressed;  // buttons that went down in this frame
   U32 released;
   I32 whammy_x, whammy_y;

@@ -28,9 +28,10 @@ void PassOn(PPCContext& context, uint8_t* base) {
   part.plays_by_itself = part.player ? At<Player>(base, part.player).plays_by_itself : U8{};
 }
 
-// The first port with a controller, or -1. Its capabilities lie in the frame's locals.
+// The port of the player's controller, else the first one with any, or -1. Its capabilities lie in the frame's locals.
 int32_t FindController(Frame& frame) {
-  for (uint32_t port = 0; port < kUsers; ++port) {
+  const uint32_t players = GameOf(frame.base).port;
+  for (const uint32_t port : {players, 0u, 1u, 2u, 3u}) {
     if (frame.Call(kernel::XamInputGetCapabilities, port, 0, frame.Local()) == 0) return static_cast<int32_t>(port);
   }
   return -1;
@@ -92,11 +93,13 @@ void title::ReadController(Frame& frame) {
   const GuestGamepad& pad = inner.LocalAs<GuestGamepad>();
   uint32_t buttons = 0;
   game.whammy_x = game.whammy_y = 0;
-  for (uint32_t port = 0; port < kUsers; ++port) {  // the first one that does something is the first player's
+  for (uint32_t port = 0; port < kUsers; ++port) {
     if (inner.Call(kernel::XamInputGetState, port, 0, inner.Local()) != 0) continue;
     buttons |= pad.buttons;
-    if (std::abs(pad.right_x) > std::abs(game.whammy_x)) game.whammy_x = pad.right_x;
-    if (std::abs(pad.right_y) > std::abs(game.whammy_y)) game.whammy_y = pad.right_y;
+    if (pad.buttons) game.port = port;
+    if (port != game.port) continue;
+    game.whammy_x = pad.right_x;
+    game.whammy_y = pad.right_y;
   }
   game.pressed = buttons & ~game.buttons;
   game.released = game.buttons & ~buttons;

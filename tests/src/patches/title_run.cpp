@@ -145,6 +145,7 @@ void WriteCounters(uint8_t* base) {
                                                    {"voice_points", c.voice_points},
                                                    {"score", c.score},
                                                    {"frets_astray", frets_astray},
+                                                   {"is_guitar", c.controller_symbol == TextAddress("guitar")},
                                                    {"voice_level", c.voice_level},
                                                    {"hopos", static_cast<double>(hopos)},
                                                    {"bloom", c.bloom},
@@ -172,16 +173,17 @@ GUEST_OVERRIDE(82677488) {
 // PollGpu: it has always done everything.
 GUEST_OVERRIDE(826665D8) { context.r3.u64 = static_cast<uint32_t>(At<d3d::Device>(base, context.r3.u32).next_fence); }
 
-// The controller: a guitar on the first port.
+// The controllers: a gamepad that nobody touches, and a guitar.
 GUEST_OVERRIDE(829D54B4) {
+  const bool guitar = context.r3.u32 == 1;
   std::memset(guest::At(base, context.r5.u32), 0, 16);
-  guest::Store<uint16_t>(base, context.r5.u32 + 4, static_cast<uint16_t>(buttons));
-  guest::Store<int16_t>(base, context.r5.u32 + 12, -32768);  // the whammy bar at rest
-  context.r3.u64 = context.r3.u32 == 0 ? 0 : 0x48F;
+  guest::Store<uint16_t>(base, context.r5.u32 + 4, static_cast<uint16_t>(guitar ? buttons : 0));
+  guest::Store<int16_t>(base, context.r5.u32 + 12, guitar ? -32768 : 0);  // the whammy bar at rest
+  context.r3.u64 = context.r3.u32 < 2 ? 0 : 0x48F;
 }
 GUEST_OVERRIDE(829D54C4) {
-  guest::Store<uint8_t>(base, context.r5.u32 + 1, 6);
-  context.r3.u64 = 0;
+  guest::Store<uint8_t>(base, context.r5.u32 + 1, context.r3.u32 == 1 ? 6 : 1);
+  context.r3.u64 = context.r3.u32 < 2 ? 0 : 0x48F;
 }
 
 GUEST_OVERRIDE(829D54E4) { context.r3.u64 = 0; }  // no sound: the mixer has threads of its own

@@ -48,6 +48,7 @@ TEST(TitleRun, IsTheSameWithPatchesThatLeaveItAsOnTheConsole) {
   EXPECT_EQ(difference.in1, plain.pictures.end()) << "from picture " << difference.in1 - plain.pictures.begin();
   EXPECT_EQ(plain.counters, patched.counters);
   EXPECT_EQ(plain.counters.at("frets_astray"), 0);  // a pause's menu takes buttons, too
+  EXPECT_EQ(plain.counters.at("is_guitar"), 1);     // beside a gamepad
 }
 
 TEST(TitleRun, ChangesAsTheFlagsSay) {
