@@ -84,7 +84,9 @@ void FrameLoop::DrawExposed() {
   if (drawing_ || hidden_ || !shown_ || window_.Has(SDL_WINDOW_MINIMIZED)) return;
   MainLoopHeartbeat();
   last_picture_.Forget();
+  const bool released = gamepad_released_;
   DrawFrame();
+  gamepad_released_ = released;  // SDL takes the windows' messages before it looks at the controllers
 }
 
 // While the game runs nothing closes the launcher: the game would end with it.

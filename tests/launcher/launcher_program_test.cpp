@@ -171,6 +171,8 @@ TEST_F(LauncherProgram, ThePictureFollowsTheWindowsEdge) {
 }
 
 TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
+  fs::copy_file(QUOR_XINPUT, installation.folder() / "xinput1_4.dll");
+  installation.environment["WINEDLLOVERRIDES"] = "mscoree,mshtml=;xinput1_4=n";
   const std::string arguments =
       R"(--game_data_root="a b" -v --window=real --window_waits --runs --exit_code=0xC0000005)";
   WindowsProgram launcher = Start("--launcher_ --launcher_some=1 " + arguments);
@@ -183,6 +185,7 @@ TEST_F(LauncherProgram, StartsTheGameOnceHidesAndComesBack) {
   EXPECT_TRUE(Logs({"the game's window is on screen: the launcher hides"}));
   EXPECT_TRUE(Eventually([&] { return !IsVisible(); }));
   display.Type("keys for the game");
+  WriteBytes(installation.folder() / "pad.txt", "1 0 4096 0 1");  // A, which has ended it, is held a while longer
   WriteBytes(installation.folder() / "end", "");
   EXPECT_TRUE(Logs({"the game exited (code 0xC0000005) after", "back: in front"}));
   EXPECT_TRUE(Eventually([&] { return IsVisible(); }));
