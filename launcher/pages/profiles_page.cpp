@@ -62,7 +62,8 @@ class ProfilesFrame {
 
     constexpr float kScrollBar = 16.0f;
     ImGui::SetNextWindowContentSize({row, 0.0f});
-    ui::BeginScrollArea("##profiles", {left, top, left + std::min(row, room), top + Scaled(kCardHeight + kScrollBar)},
+    const float right = left + std::min(row, room) + Scaled(1.0f);  // the last card's outline lies on its edge
+    ui::BeginScrollArea("##profiles", {left, top, right, top + Scaled(kCardHeight + kScrollBar)},
                         row > room ? ImGuiWindowFlags_HorizontalScrollbar : 0);
     if (ImGui::IsWindowAppearing()) state_.shown_in = 0;
     if (row > room) ScrollWithTheWheel();
