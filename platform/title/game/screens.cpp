@@ -38,6 +38,8 @@ void DrawMenu(Canvas& canvas, const Game& game, std::initializer_list<std::strin
 
 // The title screen.
 
+void EnterTitle(Frame& frame) { ChooseLook(frame.base, StageOf(frame.base).effects, 0); }  // not a song's last one
+
 void UpdateTitle(Frame& frame, float milliseconds) {
   Game& game = GameOf(frame.base);
   PlayMusic(frame.base, Music::kTitle, game.screen_time);
@@ -165,7 +167,8 @@ void DrawResults(Frame& frame) {
 
 }  // namespace
 
-const ScreenFunctions kTitleScreen = {ScreenId::kTitle, TextAddress("splash_screen"), nullptr, UpdateTitle, DrawTitle};
+const ScreenFunctions kTitleScreen = {ScreenId::kTitle, TextAddress("splash_screen"), EnterTitle, UpdateTitle,
+                                      DrawTitle};
 const ScreenFunctions kSongScreen = {ScreenId::kSong, TextAddress("song_screen"), nullptr, UpdateSong, DrawSong};
 const ScreenFunctions kPauseScreen = {ScreenId::kPause, TextAddress("pause_screen"), nullptr, UpdatePause, DrawPause};
 const ScreenFunctions kResultsScreen = {ScreenId::kResults, TextAddress("results_screen"), EnterResults, UpdateResults,
