@@ -156,6 +156,7 @@ void FrameLoop::TakeEvent(const SDL_Event& event) {
   LogWindowEvent(event);
   if (app_.game_running) return;
 
+  if (RepeatsGamesEnter(event)) return;
   LogFirstInput(event);
   const bool closed =
       event.type == SDL_EVENT_WINDOW_CLOSE_REQUESTED && event.window.windowID == SDL_GetWindowID(window_.window);
@@ -172,6 +173,13 @@ void FrameLoop::TakeEvent(const SDL_Event& event) {
 bool FrameLoop::TogglesFullScreen(const SDL_Event& event) const {
   if (event.type != SDL_EVENT_KEY_DOWN || event.key.repeat || app_.controls.Capturing()) return false;
   return event.key.key == SDLK_F11 || (event.key.key == SDLK_RETURN && event.key.mod & SDL_KMOD_ALT);
+}
+
+bool FrameLoop::RepeatsGamesEnter(const SDL_Event& event) {
+  if (event.type != SDL_EVENT_KEY_DOWN && event.type != SDL_EVENT_KEY_UP) return false;
+  const bool enter = event.key.key == SDLK_RETURN || event.key.key == SDLK_KP_ENTER;
+  enter_held_ &= enter && event.type == SDL_EVENT_KEY_DOWN;  // another key ends the repeating
+  return enter_held_;
 }
 
 void FrameLoop::LogWindowEvent(const SDL_Event& event) {

@@ -35,6 +35,7 @@ class FrameLoop {
   void LogWindowEvent(const SDL_Event& event);
   void LogFirstInput(const SDL_Event& event);
   bool TogglesFullScreen(const SDL_Event& event) const;
+  bool RepeatsGamesEnter(const SDL_Event& event);
 
   static bool OnEvent(void* loop, SDL_Event* event);
   void DrawExposed();
@@ -61,6 +62,7 @@ class FrameLoop {
   bool awaits_first_input_ = false;
   bool gamepad_released_ = false;  // since the start or the return: until then it doesn't navigate
   bool held_reported_ = false;
+  bool enter_held_ = false;  // since before the return: Windows repeats it here as if it were pressed anew
 
   float scale_ = 0;
   Page logged_page_;

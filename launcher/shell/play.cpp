@@ -105,6 +105,7 @@ void FrameLoop::ComeBack() {
   returned_ = SDL_GetTicks();
   awaits_first_input_ = true;
   gamepad_released_ = held_reported_ = hidden_ = false;
+  enter_held_ = GetAsyncKeyState(VK_RETURN) < 0;
   pacing_.Wake();
 }
 
