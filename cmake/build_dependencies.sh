@@ -25,8 +25,8 @@ read_suite() {
   printf '%s\n' "Dir::Etc::sourcelist \"$folder/sources.list\";" 'Dir::Etc::sourceparts "/dev/null";' \
     "Dir::State::lists \"$folder/lists\";" "Dir::Cache::archives \"$folder/archives\";" \
     "Dir::Cache::pkgcache \"$folder/packages.bin\";" "Dir::Cache::srcpkgcache \"$folder/sources.bin\";" \
-    'Acquire::Retries "5";' 'Acquire::Check-Valid-Until "false";' 'APT::Sandbox::User "root";' > "$folder/apt.conf"
-  APT_CONFIG=$folder/apt.conf apt-get -qq update >>"$work/log/apt.log" 2>&1 && touch "$folder/ready"
+    'Acquire::Retries "2";' 'Acquire::Check-Valid-Until "false";' 'APT::Sandbox::User "root";' > "$folder/apt.conf"
+  APT_CONFIG=$folder/apt.conf apt-get -qq --error-on=any update >>"$work/log/apt.log" 2>&1 && touch "$folder/ready"
 }
 
 # Runs apt-get for one suite in the folder of one library: suite, name, apt-get's words.
@@ -91,6 +91,8 @@ build() { # name, source folder, CMake's words
 for suite in $(awk '/^(package|source)/ { for (i = 4; i <= NF; i++) if (!seen[$i]++) print $i }' "$here/dependencies.txt"); do
   read_suite "$suite" & done
 wait
+compgen -G "$work/apt/*/ready" >/dev/null ||
+  { echo "setup: Debian's mirror doesn't answer: check the network and start again"; exit 1; }
 jobs=()
 while read -r kind name version suites; do
   case $kind in package | source)
