@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <span>
 
+#include "controllers/sdl_sound_devices.h"
 #include "launcher/controls/controls.h"
 
 namespace launcher {
@@ -17,7 +18,8 @@ constexpr int32_t kMostChannels = 8;
 constexpr auto kRetryPeriod = 1s;
 
 void Open(MicrophoneMeter& meter, const std::string& name, MicrophoneMeter::Clock::time_point now) {
-  if (const uint32_t device = StartAudio() ? FindRecordingDevice(name) : 0) {
+  if (const uint32_t device = StartAudio() ? controllers::FindRecordingDevice(name) : 0) {
+    meter.device_id = device;
     meter.channels = RecordingChannels(device);
     const SDL_AudioSpec format = {SDL_AUDIO_S16LE, meter.channels, 48000};
     meter.stream = SDL_OpenAudioDeviceStream(device, &format, nullptr, nullptr);
@@ -49,18 +51,6 @@ int32_t Peak(std::span<const int16_t> samples, int32_t channels, int32_t channel
 
 bool StartAudio() { return SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO); }
 
-uint32_t FindRecordingDevice(const std::string& name) {
-  int count = 0;
-  SDL_AudioDeviceID* const devices = SDL_GetAudioRecordingDevices(&count);
-  uint32_t found = name == "default" && count > 0 ? SDL_AUDIO_DEVICE_DEFAULT_RECORDING : 0;
-  for (int i = 0; i < count && found == 0 && !name.empty(); ++i) {
-    const char* const device_name = SDL_GetAudioDeviceName(devices[i]);
-    if (device_name && name == device_name) found = devices[i];
-  }
-  SDL_free(devices);
-  return found;
-}
-
 int32_t RecordingChannels(uint32_t device) {
   SDL_AudioSpec format{};
   return SDL_GetAudioDeviceFormat(device, &format, nullptr) ? std::clamp(format.channels, 1, kMostChannels) : 1;
@@ -75,7 +65,8 @@ void App::UpdateMicMeter() {
   MicrophoneMeter& meter = controls.microphone;
   const std::string& device = options.usb_microphone[0];
   const auto now = MicrophoneMeter::Clock::now();
-  if (meter.stream && meter.device != device) StopMicMeter();
+  const bool is_there = meter.device == device && meter.device_id == controllers::FindRecordingDevice(device);
+  if (meter.stream && !is_there) StopMicMeter();
   meter.frame = ImGui::GetFrameCount();
   if (!meter.stream && !game_running && !device.empty() && now >= meter.retry_at) Open(meter, device, now);
 

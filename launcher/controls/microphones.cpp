@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "controllers/sdl_sound_devices.h"
 #include "launcher/controls/controllers.h"
 #include "launcher/controls/controls.h"
 #include "launcher/controls/panel_rows.h"
@@ -25,13 +26,9 @@ constexpr float kRowHeight = 56.0f;
 // What the player can choose from: none, Windows' own choice, and every device that is connected.
 std::vector<std::string> DeviceChoices() {
   std::vector<std::string> choices = {"", kDefaultDevice};
-  int count = 0;
-  SDL_AudioDeviceID* const devices = SDL_GetAudioRecordingDevices(&count);
-  for (int i = 0; i < count; ++i) {
-    const char* const name = SDL_GetAudioDeviceName(devices[i]);
-    if (name && std::ranges::find(choices, name) == choices.end()) choices.push_back(name);  // the game takes the first
+  for (const auto& [id, name] : controllers::ListRecordingDevices()) {
+    if (std::ranges::find(choices, name) == choices.end()) choices.push_back(name);  // the game takes the first
   }
-  SDL_free(devices);
   return choices;
 }
 
@@ -145,7 +142,7 @@ class MicrophoneRows {
   int32_t ChannelCount() const {  // 0: there is no such device
     if (device_.empty() || std::ranges::find(choices_, device_) == choices_.end()) return 0;
     return RecordingChannels(device_ == kDefaultDevice ? SDL_AUDIO_DEVICE_DEFAULT_RECORDING
-                                                       : FindRecordingDevice(device_));
+                                                       : controllers::FindRecordingDevice(device_));
   }
 
   App& app_;
@@ -177,7 +174,7 @@ DeviceStatus App::MicrophoneStatus() const {
   const std::string& device = options.usb_microphone[0];
   if (device.empty() || !StartAudio()) return {strings[text::kMicrophoneOff], colours::kDimText};
   const char* const name = device == kDefaultDevice ? strings[text::kMicrophoneDefault] : device.c_str();
-  if (FindRecordingDevice(device) != 0) return {name, colours::kSuccess};
+  if (controllers::FindRecordingDevice(device) != 0) return {name, colours::kSuccess};
   return {Fill(strings[text::kMicrophoneNotConnected], name), colours::kDanger};
 }
 

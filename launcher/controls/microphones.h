@@ -14,6 +14,7 @@ struct MicrophoneMeter {
 
   SDL_AudioStream* stream = nullptr;  // null when closed
   std::string device;                 // for which it was opened
+  uint32_t device_id = 0;
   int32_t channels = 1;
   float level = 0.0f;  // 0 to 1, falls slowly
   Clock::time_point last_update{};
@@ -27,10 +28,7 @@ struct DeviceStatus {
   uint32_t colour = 0;  // of the dot before it
 };
 
-bool StartAudio();  // SDL's, unless it runs already
-
-// SDL's number of the device that an option names: "default", or its name. 0 when it isn't connected.
-uint32_t FindRecordingDevice(const std::string& name);
+bool StartAudio();                           // SDL's, unless it runs already
 int32_t RecordingChannels(uint32_t device);  // 1 to 8
 
 }  // namespace launcher

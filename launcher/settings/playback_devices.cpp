@@ -1,20 +1,15 @@
 #include "launcher/settings/playback_devices.h"
 
-#include <memory>
-
 #include <SDL3/SDL.h>
+
+#include "controllers/sdl_sound_devices.h"
 
 namespace launcher {
 
 std::vector<std::string> ListPlaybackDevices() {
   std::vector<std::string> names;
   if (!SDL_WasInit(SDL_INIT_AUDIO) && !SDL_InitSubSystem(SDL_INIT_AUDIO)) return names;
-  int count = 0;
-  const std::unique_ptr<SDL_AudioDeviceID, decltype(&SDL_free)> ids(SDL_GetAudioPlaybackDevices(&count), SDL_free);
-  for (int i = 0; ids && i < count; ++i) {
-    const char* const name = SDL_GetAudioDeviceName(ids.get()[i]);
-    if (name && *name) names.emplace_back(name);
-  }
+  for (controllers::SoundDevice& device : controllers::ListPlaybackDevices()) names.push_back(std::move(device.name));
   return names;
 }
 

@@ -89,6 +89,19 @@ TEST_F(MicrophoneTest, RecordsOnlyWhileItsPanelIsInUse) {
   EXPECT_FALSE(records());
 }
 
+TEST_F(MicrophoneTest, LetsGoOfADeviceThatIsGone) {
+  SDL_AudioDeviceID* const devices = SDL_GetAudioRecordingDevices(nullptr);
+  const std::string device = options().usb_microphone[0] = SDL_GetAudioDeviceName(devices[0]);
+  Frames(1);
+  EXPECT_TRUE(meter().stream);
+  SDL_Event removal{.adevice = {.type = SDL_EVENT_AUDIO_DEVICE_REMOVED, .which = devices[0], .recording = true}};
+  SDL_PushEvent(&removal);
+  SDL_free(devices);
+  Frames(1);
+  EXPECT_FALSE(meter().stream);
+  EXPECT_EQ(app_->MicrophoneStatus().text, device + " (not connected)");
+}
+
 TEST_F(MicrophoneTest, StepsThroughDevicesAndGains) {
   SDL_AudioDeviceID* const devices = SDL_GetAudioRecordingDevices(nullptr);
   const std::string device = SDL_GetAudioDeviceName(devices[0]);

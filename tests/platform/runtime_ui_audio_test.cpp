@@ -15,6 +15,7 @@
 #include "rex/memory.h"
 #include "rex/runtime.h"
 #include "tests/support/eventually.h"
+#include "tests/support/log_lines.h"
 #include "tests/support/temporary_folder.h"
 
 using namespace std::chrono_literals;
@@ -108,6 +109,21 @@ TEST_F(RuntimeUiAudio, TakesTheDeviceAlone) {
 TEST_F(RuntimeUiAudio, AMissingDeviceLeavesTheDefaultOne) {
   rex::cvar::SetFlagByName("audio_output_device", "No such device");
   ExpectTheDevicesPace();
+}
+
+// SDL lists it all the same, for its stream's sake.
+TEST_F(RuntimeUiAudio, ADeviceThatIsGoneLeavesTheDefaultOne) {
+  SDL_AudioDeviceID* const devices = SDL_GetAudioPlaybackDevices(nullptr);
+  if (!devices || !devices[0]) GTEST_SKIP() << "this machine has no sound device";
+  rex::cvar::SetFlagByName("audio_output_device", SDL_GetAudioDeviceName(devices[0]));
+  const LogLines log;
+  Register();
+  EXPECT_TRUE(Eventually([] { return blocks > 0; }));
+  SDL_Event removal{.adevice = {.type = SDL_EVENT_AUDIO_DEVICE_REMOVED, .which = devices[0]}};
+  SDL_PushEvent(&removal);
+  SDL_free(devices);
+  EXPECT_TRUE(Eventually([&] { return !log.Matching("The sound has a device again").empty(); }));
+  Unregister();
 }
 
 TEST_F(RuntimeUiAudio, ADeviceThatComesLaterIsUsed) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "audio_flags.h"
+#include "controllers/sdl_sound_devices.h"
 #include "rex/logging.h"
 #include "rules/mixing.h"
 #include "sdl_devices.h"
@@ -20,13 +21,6 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr size_t kMostWaiting = kMicrophoneRate / 2;
-
-SDL_AudioDeviceID FindDevice(const std::string& name) {
-  const std::vector<AudioDevice> devices = ListRecordingDevices();
-  if (name == "default") return devices.empty() ? 0 : SDL_AUDIO_DEVICE_DEFAULT_RECORDING;
-  const auto found = std::ranges::find(devices, name, &AudioDevice::name);
-  return found == devices.end() ? 0 : found->id;
-}
 
 class Microphone {
  public:
@@ -53,7 +47,8 @@ std::array<Microphone, kMicrophones> microphones;
 void Microphone::Look(const std::string& name) {
   if (name == name_ && Clock::now() < next_look_) return;
   next_look_ = Clock::now() + std::chrono::seconds(1);
-  const SDL_AudioDeviceID device = name.empty() || !SDL_WasInit(SDL_INIT_AUDIO) ? 0 : FindDevice(name);
+  const SDL_AudioDeviceID device =
+      name.empty() || !SDL_WasInit(SDL_INIT_AUDIO) ? 0 : controllers::FindRecordingDevice(name);
   if (name == name_ && device == device_) return;
   if (stream_) SDL_DestroyAudioStream(std::exchange(stream_, nullptr));
   name_ = name;

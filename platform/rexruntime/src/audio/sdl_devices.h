@@ -1,20 +1,9 @@
-// The sound devices that SDL lists.
+// What a sound device takes.
 #pragma once
 
 #include <SDL3/SDL.h>
 
-#include <string>
-#include <vector>
-
 namespace rex::audio {
-
-struct AudioDevice {
-  SDL_AudioDeviceID id;
-  std::string name;
-};
-
-std::vector<AudioDevice> ListPlaybackDevices();
-std::vector<AudioDevice> ListRecordingDevices();
 
 struct DeviceFormat {
   int channels;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "audio_flags.h"
+#include "controllers/sdl_sound_devices.h"
 #include "sample_output.h"
 #include "sdl_devices.h"
 
@@ -12,6 +13,7 @@ namespace rex::audio {
 namespace {
 
 using Clock = std::chrono::steady_clock;
+using controllers::SoundDevice;
 
 class SharedOutput final : public SampleOutput {
  public:
@@ -33,8 +35,8 @@ class SharedOutput final : public SampleOutput {
     if (device_ == SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK || Clock::now() - last_look_ < std::chrono::seconds(1))
       return false;
     last_look_ = Clock::now();
-    const std::vector<AudioDevice> devices = ListPlaybackDevices();
-    return std::ranges::find(devices, device_, &AudioDevice::id) == devices.end();
+    const std::vector<SoundDevice> devices = controllers::ListPlaybackDevices();
+    return std::ranges::find(devices, device_, &SoundDevice::id) == devices.end();
   }
 
  private:
@@ -74,8 +76,8 @@ class SilentOutput final : public SampleOutput {
 std::unique_ptr<SampleOutput> OpenSharedOutput(const std::string& name) {
   SDL_AudioDeviceID device = SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK;
   if (!name.empty()) {
-    const std::vector<AudioDevice> devices = ListPlaybackDevices();
-    const auto found = std::ranges::find(devices, name, &AudioDevice::name);
+    const std::vector<SoundDevice> devices = controllers::ListPlaybackDevices();
+    const auto found = std::ranges::find(devices, name, &SoundDevice::name);
     if (found == devices.end()) return nullptr;
     device = found->id;
   }
