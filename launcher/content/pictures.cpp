@@ -10,6 +10,7 @@
 #include <cmath>
 
 #include "files/files.h"
+#include "launcher/content/photo_orientation.h"
 
 namespace launcher {
 
@@ -210,7 +211,7 @@ std::optional<Image> LoadImageScaled(const std::wstring& file, int32_t size) {
     if (FAILED(source->CopyPixels(&part, 4 * side, static_cast<UINT>(rows.size()), rows.data()))) return std::nullopt;
     for (int32_t row = 0; row < part.Height; ++row) scaler.AddRow(y + row, &rows[4 * static_cast<size_t>(side) * row]);
   }
-  return scaler.Result();
+  return TurnedUpright(scaler.Result(), PhotoOrientation(file));
 }
 
 bool WritePng(const std::wstring& file, const Image& image) {
