@@ -61,8 +61,10 @@ float DrawInfoText(const App::InfoSheet& sheet, ImVec2 position, float width) {
   return y - position.y;
 }
 
-void DrawInfoBody(App& app, const ImRect& area, float width) {
+void DrawInfoBody(App& app, const ImRect& area, float width, bool first) {
   const float ring_room = Scaled(12.0f);  // around a focused link
+  // Not where the last sheet was left.
+  if (first) ImGui::SetNextWindowScroll({-1.0f, 0.0f});
   ui::BeginScrollArea("##info_body", {area.Min - ImVec2(ring_room, 0.0f), area.Max});
   const ImVec2 top = ImGui::GetCursorScreenPos() + ImVec2(ring_room, 0.0f);
   float height = 0.0f;
@@ -99,7 +101,7 @@ bool DrawInfoCard(App& app, const ImRect& card, bool first) {
   y += ui::LineHeight(kCaptionStyle) + Scaled(6.0f);
   y += ui::DrawWrappedText(kHeadingStyle, {x, y}, width - Scaled(70.0f), kHeadingSpacing, colours::kText, sheet.text);
   y += Scaled(14.0f);
-  DrawInfoBody(app, {x, y, x + width + Scaled(10.0f), card.Max.y - Scaled(24.0f)}, width);
+  DrawInfoBody(app, {x, y, x + width + Scaled(10.0f), card.Max.y - Scaled(24.0f)}, width, first);
   return close;
 }
 

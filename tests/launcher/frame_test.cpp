@@ -190,6 +190,27 @@ TEST_F(FrameTest, OneQuestionAtATimeAlsoAboveTheInfoSheet) {
   EXPECT_FALSE(app_->info_sheet.open);
 }
 
+TEST_F(FrameTest, EveryInfoSheetBeginsAtItsTop) {
+  const auto scroll = [] {
+    const auto is_body = [](const ImGuiWindow* window) {
+      return window->Active && std::string_view(window->Name).find("##info_body") != std::string_view::npos;
+    };
+    const auto found = std::ranges::find_if(GImGui->Windows, is_body);
+    return found == GImGui->Windows.end() ? -1.0f : (*found)->Scroll.y;
+  };
+  const std::vector<std::string> lines(60, "A line");
+  app_->ShowInfo("More info", "Speed", "", lines);
+  Frames(2);
+  SendKey(ImGuiKey_DownArrow, true);
+  Frames(10);
+  SendKey(ImGuiKey_DownArrow, false);
+  EXPECT_GT(scroll(), 0.0f);
+  Press(ImGuiKey_Escape);
+  app_->ShowInfo("More info", "Size", "", lines);
+  Frames(2);
+  EXPECT_EQ(scroll(), 0.0f);
+}
+
 TEST_F(FrameTest, TheFooterTellsWhatTheButtonsDo) {
   App& app = *app_;
   const auto on_page = [&](Page page) {
