@@ -1,4 +1,5 @@
 // What changes the App as a whole: saved options, another language, the game's start and end, and its textures.
+#include "launcher/controls/controls.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/messages.h"
 #include "launcher/texts/fill.h"
@@ -48,6 +49,13 @@ bool IsInterruptedUpdateInUse(App& app) {
   return true;
 }
 
+// It would be lost with this launcher: what is typed, chosen, measured or read.
+bool IsPlayerAmidSomething(const App& app) {
+  return app.page == kProfileEditPage || app.profiles.popup != ProfilesPopupState::kClosed ||
+         app.controls.Assigning() || app.controls.calibration.state != CalibrationStep::kIdle || app.info_sheet.open ||
+         app.confirm_sheet.open;
+}
+
 }  // namespace
 
 void App::SaveOptions() {
@@ -79,7 +87,9 @@ bool App::MayStartGame() {
   return IsWhole(exe_folder) && updates.update.HoldFiles();
 }
 
-bool App::MayRestart() const { return request == kNoRequest && !game_running && !preparing_pipelines; }
+bool App::MayRestart() const {
+  return request == kNoRequest && !game_running && !preparing_pipelines && !IsPlayerAmidSomething(*this);
+}
 
 std::string App::RelaunchArgument() const { return std::string("--launcher_updated_from=") + kProductVersion; }
 

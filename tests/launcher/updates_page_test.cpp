@@ -153,6 +153,16 @@ TEST_F(UpdatesPage, OpensTheReleaseNotes) {
   EXPECT_TRUE(app_->confirm_sheet.open) << "the link to all releases";
 }
 
+TEST_F(UpdatesPage, TheNewVersionComesWhenThePlayerIsDone) {
+  EXPECT_TRUE(app_->MayRestart());
+  Press(ImGuiKey_R);
+  EXPECT_FALSE(app_->MayRestart()) << "reading what is new";
+  Press(ImGuiKey_Escape);
+  EXPECT_TRUE(app_->MayRestart());
+  app_->SetPage(kProfileEditPage, true);
+  EXPECT_FALSE(app_->MayRestart());
+}
+
 TEST_F(UpdatesPage, MeasuresNotesAsItDrawsThem) {
   Check("newer");
   for (const float scale : {1.0f, 1.25f, 2.3f}) {
