@@ -1,4 +1,5 @@
 // What changes the App as a whole: saved options, another language, the game's start and end, and its textures.
+#include "files/folders.h"
 #include "launcher/controls/controls.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/messages.h"
@@ -49,6 +50,16 @@ bool IsInterruptedUpdateInUse(App& app) {
   return true;
 }
 
+// The game reads for itself who plays, and another launcher may have chosen somebody else since: whom this one shows
+// plays.
+void TellGameWhoPlays(profile_store::Store& store) {
+  const profile_store::Profile* const shown = store.Current();
+  if (!shown || store.guessed || !store.Writable() || !files::Exists(shown->folder)) return;
+  profile_store::ReadResult read;
+  const auto stored = profile_store::ParseFile(store.root / L"store.toml", read);
+  if (stored && profile_store::ReadText(*stored, "current") != store.current) store.Save(kLauncherVersion);
+}
+
 // It would be lost with this launcher: what is typed, chosen, measured or read.
 bool IsPlayerAmidSomething(const App& app) {
   return app.page == kProfileEditPage || app.profiles.popup != ProfilesPopupState::kClosed ||
@@ -84,7 +95,9 @@ bool App::MayStartGame() {
     request = kNoRequest;
     return false;
   }
-  return IsWhole(exe_folder) && updates.update.HoldFiles();
+  if (!IsWhole(exe_folder) || !updates.update.HoldFiles()) return false;
+  TellGameWhoPlays(store);
+  return true;
 }
 
 bool App::MayRestart() const {

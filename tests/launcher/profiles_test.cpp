@@ -405,6 +405,16 @@ TEST_F(ProfilesTest, AFailedSwitchIsNone) {
   EXPECT_NE(Stored().find("\"Anna\""), std::string::npos);
 }
 
+TEST_F(ProfilesTest, WhomTheLauncherShowsPlays) {
+  AddTwoProfiles();
+  Load();
+  app_->profiles_loaded = true;
+  SetCurrent("Ben");  // in another launcher
+  app_->request = kStartGame;
+  EXPECT_TRUE(app_->MayStartGame());
+  EXPECT_NE(Stored().find("\"Anna\""), std::string::npos);
+}
+
 TEST_F(ProfilesTest, WithoutAPlaceForProfilesTheGameCanBePlayed) {
   WriteBytes(store_, "a file where the folder should be");
   Load();
