@@ -183,12 +183,22 @@ TEST(CrashHandler, EndsAProgramThatLacksStackOrHeap) {
   };
   EXPECT_EXIT(std::thread(overflow).join(), testing::ExitedWithCode(99),
               "#1 runtime_services_test.exe\\+0x\\w+ CallItself");
-  const auto damage = [] {
+  const std::filesystem::path logs = rex::filesystem::GetExecutableFolder() / "logs of a damaged heap";
+  std::filesystem::remove_all(logs);
+  const auto damage = [&] {
     rex::InitLoggingEarly();
+    rex::LogConfig config = rex::BuildLogConfig("info", {});
+    config.log_folder = logs;
+    rex::InitLogging(config);
     DamageHeaps();
     for (size_t size = 1; size < 5000; ++size) HeapAlloc(GetProcessHeap(), 0, size);
   };
   EXPECT_EXIT(damage(), testing::ExitedWithCode(99), "");
+  ASSERT_TRUE(std::filesystem::exists(logs));
+  for (const auto& file : std::filesystem::directory_iterator(logs)) {
+    EXPECT_NE(ReadBytes(file.path()).find("crash, code C0000005, at 0x"), std::string::npos);
+  }
+  std::filesystem::remove_all(logs);
 }
 
 // A translated game's takes seconds.

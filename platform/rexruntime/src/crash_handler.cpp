@@ -2,6 +2,7 @@
 
 #include <windows.h>
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <exception>
@@ -114,9 +115,23 @@ void LogWhatHappened(const Fault& fault) {
 }
 
 std::atomic<DWORD> writing_thread = 0;  // that writes the first fault
-Fault first_fault;
+Fault first_fault;                      // on a stack that stays
 HANDLE fault_is_met = nullptr;
 DWORD crash_thread = 0;
+
+// The heap may be damaged, and the log's lock held for ever: this needs neither.
+[[noreturn]] void EndUnwritten() {
+  static std::atomic<bool> has_begun = false;
+  if (!has_begun.exchange(true)) {
+    char line[200];
+    const auto& [exception, what, context] = first_fault;
+    const auto written =
+        fmt::format_to_n(line, sizeof line, "{}, code {:08X}, at {:#x}: its stack could not be written\n",
+                         exception ? "crash" : what, exception ? exception->ExceptionCode : 0, context->Rip);
+    WriteLastLine({line, std::min(written.size, sizeof line)});
+  }
+  EndProcess();
+}
 
 // Writes the fault of a thread that has no stack left for it. Of any other it sees to it that the writing ends, which
 // may wait for a lock that the fault has left behind.
@@ -124,10 +139,10 @@ DWORD WINAPI RunCrashThread(void*) {
   WaitForSingleObject(fault_is_met, INFINITE);
   if (writing_thread == GetCurrentThreadId()) {
     LogFault(first_fault);
-  } else {
-    Sleep(kLongestWriting);
+    EndProcess();
   }
-  EndProcess();
+  Sleep(kLongestWriting);
+  EndUnwritten();
 }
 
 [[noreturn]] void End(const Fault& fault, DWORD writer = GetCurrentThreadId()) {
@@ -135,11 +150,13 @@ DWORD WINAPI RunCrashThread(void*) {
   if (writing_thread.compare_exchange_strong(first, writer)) {
     first_fault = fault;
     SetEvent(fault_is_met);
-    if (writer == GetCurrentThreadId()) LogFault(fault);
+    if (writer == GetCurrentThreadId()) {
+      LogFault(fault);
+      EndProcess();
+    }
   }
-  // A second fault of the writing thread means that it can't write, as in a damaged heap.
-  if (writing_thread != GetCurrentThreadId()) Sleep(kLongestWriting);
-  EndProcess();
+  if (first == GetCurrentThreadId()) EndUnwritten();  // a second fault, met while writing the first
+  for (;;) Sleep(INFINITE);                           // the crash thread ends the program
 }
 
 // The usual handler would need more stack than is left.

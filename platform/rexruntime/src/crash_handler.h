@@ -11,4 +11,7 @@ void InstallCrashHandler();
 // Of a program that ends before it has a log file: writes its lines to one of their own.
 void KeepEarlyLines();
 
+// Of a program that can't log any more: needs neither the heap nor the log's locks.
+void WriteLastLine(std::string_view line);
+
 }  // namespace rex

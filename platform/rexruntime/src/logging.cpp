@@ -1,5 +1,7 @@
 #include "rex/logging.h"
 
+#include <fcntl.h>
+#include <io.h>
 #include <spdlog/details/log_msg_buffer.h>
 #include <spdlog/details/os.h>
 #include <spdlog/sinks/base_sink.h>
@@ -58,6 +60,7 @@ struct Logging {
   std::map<std::string, std::string> category_levels;
   uint32_t category_count = 0;
   std::array<std::atomic<spdlog::logger*>, kMaxCategories> loggers{};
+  int last_line_file = -1;
 
   Logging() { sinks->add_sink(early_lines); }
 
@@ -136,8 +139,9 @@ void InitLogging(const LogConfig& config) {
   if (!config.log_folder.empty()) {
     try {
       std::filesystem::create_directories(config.log_folder);
-      const auto file = std::make_shared<spdlog::sinks::basic_file_sink_mt>(
-          NewLogFile(config.log_folder, config.application_name).native(), true);
+      const std::filesystem::path path = NewLogFile(config.log_folder, config.application_name);
+      const auto file = std::make_shared<spdlog::sinks::basic_file_sink_mt>(path.native(), true);
+      logging().last_line_file = _wopen(path.c_str(), _O_WRONLY | _O_APPEND | _O_BINARY);
       file->set_pattern(kPattern);
       logging().early_lines->MoveTo(*file);
       logging().sinks->add_sink(file);
@@ -174,6 +178,10 @@ void RegisterLogLevelCallback() {
 void AddSink(std::shared_ptr<spdlog::sinks::sink> sink) {
   sink->set_pattern(kPattern);
   logging().sinks->add_sink(std::move(sink));
+}
+
+void WriteLastLine(std::string_view line) {
+  if (logging().last_line_file >= 0) _write(logging().last_line_file, line.data(), static_cast<unsigned>(line.size()));
 }
 
 void FlushLogging() { logging().sinks->flush(); }
