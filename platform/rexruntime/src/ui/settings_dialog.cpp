@@ -64,9 +64,10 @@ struct SettingsDialog::State {
 
   explicit State(std::filesystem::path file) : config_file(std::move(file)) {
     // What only counts at the start is left to the command line: saved, some of it would end every later start. This
-    // window's own key is left to the file: mistyped here, it could not be mended here.
+    // window's own key and the switch for it are left to the files: changed here, they would keep the window open.
     for (FlagEntry& flag : cvar::Flags()) {
-      if (!flag.hidden && flag.lifecycle != cvar::Lifecycle::kStartOnly && flag.name != "bind_settings")
+      const bool is_for_own_key = flag.name == "bind_settings" || flag.name == "debug_hotkeys";
+      if (!flag.hidden && flag.lifecycle != cvar::Lifecycle::kStartOnly && !is_for_own_key)
         categories[flag.category].push_back(std::move(flag));
     }
     if (!categories.empty()) category = categories.begin()->first;
