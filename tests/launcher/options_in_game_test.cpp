@@ -30,6 +30,8 @@ TEST(OptionsFile, LoadsIntoTheGamesFlags) {
 
   launcher::Options options;
   static_cast<launcher::StoredOptions&>(options) = launcher::ParseOptions({}, 96);
+  options.monitors.resize(1);
+  options.monitors[0].size = {3840, 2160};
   options.resolution_lines = 1440;
   options.sharpness_index = 3;
   options.aspect = 2.3889;
