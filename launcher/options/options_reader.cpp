@@ -128,7 +128,8 @@ void ParseRenderer(const KeyValueMap& map, StoredOptions& options) {
   ReadWord(map, "velt_renderer_scaling", kScalingWords, options.scaling);
   ReadWord(map, "launcher_upscaling_quality", kUpscalingQualityWords, options.upscaling_quality);
   // With FSR 1 and NIS the quality decides the resolution.
-  const double resolution = Number(Raw(map, "velt_renderer_resolution_scale")).value_or(0);
+  const double resolution =
+      ValueAsDouble(map, "launcher_resolution_scale", ValueAsDouble(map, "velt_renderer_resolution_scale", 0));
   options.resolution_lines =
       options.scaling == Scaling::kBilinear && resolution > 0 ? RoundWithin(resolution * 720, 0, 100000) : 0;
   options.sharpness_index = NearestSharpnessIndex(options.scaling, ValueAsDouble(map, "velt_renderer_sharpness", -1));

@@ -183,6 +183,9 @@ void FormatRenderer(const Options& options, Lines& lines) {
   lines.Switch("velt_renderer_fill_screen", !letterboxed);
   lines.Decimals("velt_renderer_aspect", "%.4f", letterboxed ? 0 : std::max(options.aspect, 0.0));
   lines.Bare("velt_renderer_resolution_scale", ShortNumber(std::max(internal_lines, 0) / 720.0));
+  if (options.scaling == Scaling::kBilinear && internal_lines != options.resolution_lines) {
+    lines.Bare("launcher_resolution_scale", ShortNumber(options.resolution_lines / 720.0));  // waits for its monitor
+  }
   lines.Comment(kAboutScaling);
   lines.Quoted("velt_renderer_scaling", Word(kScalingWords, options.scaling));
   lines.Decimals("velt_renderer_sharpness", "%g", SharpnessValue(options.scaling, options.sharpness_index));
@@ -250,6 +253,7 @@ const KeyValueMap& WrittenKeys() {
     options.display_mode = DisplayMode::kWindow;
     options.window_height = options.window_width;
     options.any_frame_rate = true;
+    options.resolution_lines = 10000;
     options.gamepad_device_subtypes = "keyboard=1";
     options.last_update_check = options.ui_width = options.ui_height = 1;
     KeyValueMap written{{"fullscreen_borderless_window", ""}};  // what earlier versions wrote

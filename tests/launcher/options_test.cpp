@@ -144,7 +144,10 @@ TEST(OptionsFile, DerivesWhatTheGameNeeds) {
   // More lines than the monitor has were chosen for another one.
   EXPECT_EQ(Written(Record("velt_renderer_resolution_scale = 2.5", {3840, 2160}), "velt_renderer_resolution_scale"),
             "2.5");
-  EXPECT_EQ(Written(Record("velt_renderer_resolution_scale = 2.5"), "velt_renderer_resolution_scale"), "0");
+  const Options smaller = Record("velt_renderer_resolution_scale = 2.5");
+  EXPECT_EQ(Written(smaller, "velt_renderer_resolution_scale"), "0");
+  EXPECT_EQ(Written(Record(FormatOptions(smaller), {3840, 2160}), "velt_renderer_resolution_scale"), "2.5")
+      << "lost while the monitor was away";
   Options window = Record("fullscreen = false\nwindow_width = 1000\nwindow_height = 700");
   EXPECT_EQ(Written(window, "window_width"), "1000");
   EXPECT_EQ(Written(window, "video_mode_height"), "1080");
