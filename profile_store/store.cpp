@@ -22,8 +22,12 @@ constexpr int64_t kSchema = 1;
 constexpr size_t kMostShowcase = 3;
 constexpr size_t kMostNameCharacters = 15;
 
-ReadResult ReadAtOnce(const Path& file, std::string& text) {
-  return IsHeld(file) ? ReadResult::kUnreadable : files::ReadWhole(file, text);
+ReadResult ReadAtOnce(const Path& file, std::string& text, std::vector<Path>& held) {
+  const ReadResult read = IsHeld(file) ? ReadResult::kUnreadable : files::ReadWhole(file, text);
+  const DWORD why = GetLastError();
+  const bool will_be_readable = why == ERROR_SHARING_VIOLATION || why == ERROR_LOCK_VIOLATION;
+  if (read == ReadResult::kUnreadable && will_be_readable) held.push_back(file);
+  return read;
 }
 
 // The folder is left out when it holds no readable profile, or has a name that no id can be made of. No reason: it is
@@ -31,12 +35,9 @@ ReadResult ReadAtOnce(const Path& file, std::string& text) {
 std::optional<Profile> ReadProfile(const Path& folder, std::string& reason, std::vector<Path>& held) {
   const Path file = folder / L"profile.toml";
   std::string text;
-  const ReadResult read = ReadAtOnce(file, text);
-  const DWORD why = GetLastError();
+  const ReadResult read = ReadAtOnce(file, text, held);
   if (read == ReadResult::kMissing) return std::nullopt;
-  const bool is_held =
-      read == ReadResult::kUnreadable && (why == ERROR_SHARING_VIOLATION || why == ERROR_LOCK_VIOLATION);
-  if (is_held) held.push_back(file);
+  const bool is_held = !held.empty() && held.back() == file;
   files::TomlError error{0, is_held ? "another program holds it" : "it can't be read"};
   const auto table = read == ReadResult::kRead ? files::ParseToml(text, &error) : std::nullopt;
   if (!table) {
@@ -111,14 +112,13 @@ Store LoadAtOnce() {
   store.root = RootFolder();
   if (store.root.empty()) return store;
   std::string text;
-  const ReadResult read = ReadAtOnce(store.root / L"store.toml", text);
+  const ReadResult read = ReadAtOnce(store.root / L"store.toml", text, store.held);
   if (const auto table = read == ReadResult::kRead ? files::ParseToml(text) : std::nullopt) {
     store.loaded = true;
     store.newer = ReadInteger(*table, "schema", kSchema) > kSchema;
     store.current = ReadText(*table, "current");
     store.writer = ReadText(*table, "writer");
   }
-  if (read == ReadResult::kUnreadable) store.held.push_back(store.root / L"store.toml");
 
   std::vector<FolderEntry> entries;
   ListFolder(store.root / L"profiles", entries);

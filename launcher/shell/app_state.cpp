@@ -1,5 +1,4 @@
 // What changes the App as a whole: saved options, another language, the game's start and end, and its textures.
-#include "files/folders.h"
 #include "launcher/controls/controls.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/messages.h"
@@ -8,34 +7,43 @@
 #include "launcher/ui/kit.h"
 #include "launcher/updates/installation.h"
 #include "launcher/updates/updates.h"
-#include "profile_store/files.h"
 #include "profile_store/store.h"
 
 namespace launcher {
 namespace {
 
-// What tells the game who plays.
-bool IsPlayerHeld(profile_store::Store& store) {
+std::string PlayerOf(profile_store::Store& store) {
   const profile_store::Profile* const profile = store.Current();
-  return profile && (profile_store::IsHeld(store.root / L"store.toml") ||
-                     profile_store::IsHeld(profile->folder / L"profile.toml"));
+  return profile ? profile->id : "";
+}
+
+// The game reads for itself who plays: by now the store may name another launcher's choice or be damaged, and then it
+// is told whom this one shows. False when it would find somebody else all the same: a file is held, or the profile is
+// gone.
+bool TellGameWhoPlays(profile_store::Store& store) {
+  profile_store::Store found = profile_store::Load(store.held);
+  const std::string shown = PlayerOf(store);
+  if (PlayerOf(found) == shown) return true;
+  if (found.Find(shown) && found.Writable() && store.Save(kLauncherVersion)) return true;
+  store.held = std::move(found.held);  // waited for already
+  return false;
 }
 
 // Until it is settled who plays with which saves, the game would save where nobody looks for it. What can't be read may
 // last: the player does something else meanwhile.
 bool IsPlayerSettled(App& app) {
+  if (app.profiles.popup != ProfilesPopupState::kClosed) return false;
   const auto asks = [&] { return app.store.guessed && app.store.Writable() && !app.profiles.choice_failed; };
-  const bool was_locked = app.store.locked;
-  // What could be read before may be held by now, and the other way round. Where it still can't be told who plays, this
-  // leads to the page that asks.
-  if (asks() || (!was_locked && IsPlayerHeld(app.store))) app.LoadProfiles();
+  const std::string shown = PlayerOf(app.store);
+  if (!TellGameWhoPlays(app.store) || asks()) app.LoadProfiles();  // where it can't be told, this leads to what asks
   if (app.profiles.popup != ProfilesPopupState::kClosed || asks()) return false;
-  if (!app.store.locked) return true;
-  // While only the store's own file is held, the game finds a single profile, and of several none: who has been told so
-  // may play all the same.
-  const bool has_every_profile = app.store.held.back().filename() != L"profile.toml";
-  if (has_every_profile && (was_locked || app.store.Current())) return true;
-  app.SetPage(kPlayPage, true);  // whose notice names the file
+  const std::string found = PlayerOf(app.store);
+  if (app.store.locked && found.empty())
+    app.SetPage(kPlayPage, true);  // whose notice names the file
+  else if (!shown.empty() && found != shown)
+    app.SetPage(kProfilesPage, true);  // which shows whose turn it is now
+  else
+    return true;
   return false;
 }
 
@@ -48,16 +56,6 @@ bool IsInterruptedUpdateInUse(App& app) {
   app.play_notice_error = true;
   app.SetPage(kPlayPage, true);
   return true;
-}
-
-// The game reads for itself who plays, and another launcher may have chosen somebody else since: whom this one shows
-// plays.
-void TellGameWhoPlays(profile_store::Store& store) {
-  const profile_store::Profile* const shown = store.Current();
-  if (!shown || store.guessed || !store.Writable() || !files::Exists(shown->folder)) return;
-  profile_store::ReadResult read;
-  const auto stored = profile_store::ParseFile(store.root / L"store.toml", read);
-  if (stored && profile_store::ReadText(*stored, "current") != store.current) store.Save(kLauncherVersion);
 }
 
 // It would be lost with this launcher: what is typed, chosen, measured or read.
@@ -95,9 +93,7 @@ bool App::MayStartGame() {
     request = kNoRequest;
     return false;
   }
-  if (!IsWhole(exe_folder) || !updates.update.HoldFiles()) return false;
-  TellGameWhoPlays(store);
-  return true;
+  return IsWhole(exe_folder) && updates.update.HoldFiles();
 }
 
 bool App::MayRestart() const {

@@ -288,8 +288,7 @@ TEST_F(ProfilesTest, AStoreFileThatIsHeldIsReadOnceItCanBe) {
     EXPECT_EQ(app_->store.Current(), nullptr) << "nobody can tell who plays";
     EXPECT_TRUE(app_->play_notice_error);
     app_->request = kStartGame;
-    EXPECT_TRUE(app_->MayStartGame());
-    app_->request = kNoRequest;
+    EXPECT_FALSE(app_->MayStartGame()) << "it would play without his saves";
   }
   Settle();
   ASSERT_NE(app_->store.Current(), nullptr);
@@ -298,8 +297,8 @@ TEST_F(ProfilesTest, AStoreFileThatIsHeldIsReadOnceItCanBe) {
   EXPECT_TRUE(std::filesystem::exists(store_ / kGame));
 }
 
-// The game would start without it.
-TEST_F(ProfilesTest, WhatIsHeldSinceTheStartIsFoundByPlay) {
+// The game reads them anew, and would start without the player's saves, or with another one's.
+TEST_F(ProfilesTest, PlaySeesWhatHasBecomeOfTheProfiles) {
   AddTwoProfiles();
   Load();
   const auto play = [&] {
@@ -312,15 +311,29 @@ TEST_F(ProfilesTest, WhatIsHeldSinceTheStartIsFoundByPlay) {
   for (const auto& file : {FolderOf("Anna") / "profile.toml", store_ / "store.toml"}) {
     {
       const files::FileHandle backup(file, GENERIC_READ, 0, OPEN_EXISTING);
-      EXPECT_FALSE(play()) << file;
-      EXPECT_EQ(app_->page, kPlayPage);
-      EXPECT_EQ(app_->play_notice, file.filename().string() + " is in use: close the game and try again");
+      for (int press = 0; press < 2; ++press) {
+        EXPECT_FALSE(play()) << file;
+        EXPECT_EQ(app_->page, kPlayPage);
+        EXPECT_EQ(app_->play_notice, file.filename().string() + " is in use: close the game and try again");
+      }
     }
     Settle();
     EXPECT_TRUE(play()) << file;
     EXPECT_EQ(app_->store.current, "Anna");
     EXPECT_EQ(app_->play_notice, "");
   }
+
+  WriteBytes(FolderOf("Anna") / "profile.toml", "name = \"An");
+  EXPECT_FALSE(play());
+  EXPECT_EQ(app_->page, kProfilesPage);
+  EXPECT_TRUE(app_->store.guessed);
+  AddProfile("Anna", 1);
+  Load();
+  std::filesystem::remove_all(FolderOf("Anna"));
+  EXPECT_FALSE(play());
+  EXPECT_EQ(app_->page, kProfilesPage);
+  EXPECT_EQ(app_->store.current, "Ben");
+  EXPECT_TRUE(play());
 }
 
 // Whoever misses their profile would make a new one.
@@ -409,10 +422,12 @@ TEST_F(ProfilesTest, WhomTheLauncherShowsPlays) {
   AddTwoProfiles();
   Load();
   app_->profiles_loaded = true;
-  SetCurrent("Ben");  // in another launcher
-  app_->request = kStartGame;
-  EXPECT_TRUE(app_->MayStartGame());
-  EXPECT_NE(Stored().find("\"Anna\""), std::string::npos);
+  for (const char* stored : {"current = \"Ben\"", "current = \"Be"}) {  // by another launcher, or damaged
+    WriteBytes(store_ / "store.toml", stored);
+    app_->request = kStartGame;
+    EXPECT_TRUE(app_->MayStartGame());
+    EXPECT_NE(Stored().find("\"Anna\""), std::string::npos);
+  }
 }
 
 TEST_F(ProfilesTest, WithoutAPlaceForProfilesTheGameCanBePlayed) {
