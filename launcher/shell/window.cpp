@@ -18,13 +18,13 @@ constexpr Size kUsualSize{1280, 760};
 constexpr Size kLeastSize{1000, 600};
 constexpr double kShareOfWorkArea = 0.92;
 
-struct StartMonitor {
+struct Monitor {
   WorkArea work_area;
   float scale = 1;
 };
 
-StartMonitor FindStartMonitor() {
-  const HMONITOR monitor = MonitorFromWindow(GetForegroundWindow(), MONITOR_DEFAULTTOPRIMARY);
+Monitor MonitorOf(HWND window) {
+  const HMONITOR monitor = MonitorFromWindow(window, MONITOR_DEFAULTTOPRIMARY);
   MONITORINFO info{};
   info.cbSize = sizeof info;
   GetMonitorInfoW(monitor, &info);
@@ -61,23 +61,30 @@ bool IsEnvSet(const char* name) {
 bool IsHandheld() { return IsEnvSet("SteamDeck") || IsEnvSet("SteamGamepadUI"); }
 
 bool MainWindow::Open(const Options& options) {
-  const StartMonitor monitor = FindStartMonitor();
+  const Monitor monitor = MonitorOf(GetForegroundWindow());
   const WindowPlacement place = PlaceWindow(monitor.work_area, monitor.scale, {options.ui_width, options.ui_height});
-  start_scale = monitor.scale;
+  scale = monitor.scale;
   full_screen = options.ui_fullscreen || IsHandheld() || place.needs_full_screen;
   window = SDL_CreateWindow(kLauncherName, place.size.width, place.size.height,
                             SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIGH_PIXEL_DENSITY);
   if (!window) return false;
-  SDL_SetWindowPosition(window, place.left, place.top);
-  SDL_SetWindowMinimumSize(window, place.least_size.width, place.least_size.height);
-  if (options.ui_maximized) SDL_MaximizeWindow(window);
-  if (full_screen) SDL_SetWindowFullscreen(window, true);
+  Put(place, monitor.work_area.top, options.ui_maximized);
   handle = static_cast<HWND>(
       SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, nullptr));
   Log("window %dx%d on a %dx%d work area at %.0f %%%s%s", place.size.width, place.size.height,
-      monitor.work_area.right - monitor.work_area.left, monitor.work_area.bottom - monitor.work_area.top,
-      100 * start_scale, full_screen ? ", fullscreen" : "", options.ui_maximized ? ", maximized" : "");
+      monitor.work_area.right - monitor.work_area.left, monitor.work_area.bottom - monitor.work_area.top, 100 * scale,
+      full_screen ? ", fullscreen" : "", options.ui_maximized ? ", maximized" : "");
   return true;
+}
+
+void MainWindow::Put(const WindowPlacement& place, int32_t top_of_work_area, bool maximized) const {
+  int title_bar = 0;  // stays on the screen: it's where the player takes hold of the window
+  SDL_GetWindowBordersSize(window, &title_bar, nullptr, nullptr, nullptr);
+  SDL_SetWindowMinimumSize(window, place.least_size.width, place.least_size.height);
+  SDL_SetWindowSize(window, place.size.width, place.size.height);
+  SDL_SetWindowPosition(window, place.left, std::max(place.top, top_of_work_area + title_bar));
+  if (maximized) SDL_MaximizeWindow(window);
+  if (full_screen) SDL_SetWindowFullscreen(window, true);
 }
 
 bool MainWindow::Has(uint64_t flags) const { return SDL_GetWindowFlags(window) & flags; }
@@ -91,13 +98,32 @@ void MainWindow::ToggleFullScreen(Options& options) {
   options.Save();
 }
 
+Size MainWindow::SizeAtScale1() const {
+  int width = 0, height = 0;
+  SDL_GetWindowSizeInPixels(window, &width, &height);
+  return {static_cast<int32_t>(width / scale + 0.5f), static_cast<int32_t>(height / scale + 0.5f)};
+}
+
+// The window would keep its pixels, and its least size: from a laptop's fine screen it would come too large for another
+// one, where nobody could make it smaller.
+void MainWindow::FollowMonitor() {
+  const Monitor monitor = MonitorOf(handle);
+  if (monitor.scale == scale) return;
+  const bool maximized = Has(SDL_WINDOW_MAXIMIZED);
+  if (maximized) SDL_RestoreWindow(window);
+  const WindowPlacement place = PlaceWindow(monitor.work_area, monitor.scale, full_screen ? Size{} : SizeAtScale1());
+  scale = monitor.scale;
+  full_screen |= place.needs_full_screen;
+  Put(place, monitor.work_area.top, maximized);
+  Log("window %dx%d on a monitor at %.0f %%", place.size.width, place.size.height, 100 * scale);
+}
+
 void MainWindow::Remember(Options& options) const {
   options.ui_maximized = Has(SDL_WINDOW_MAXIMIZED);
   if (Has(SDL_WINDOW_FULLSCREEN | SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED | SDL_WINDOW_MAXIMIZED)) return;
-  int width = 0, height = 0;
-  SDL_GetWindowSizeInPixels(window, &width, &height);
-  options.ui_width = static_cast<int32_t>(width / start_scale + 0.5f);
-  options.ui_height = static_cast<int32_t>(height / start_scale + 0.5f);
+  const Size size = SizeAtScale1();
+  options.ui_width = size.width;
+  options.ui_height = size.height;
 }
 
 void MainWindow::BringToFront() const {

@@ -25,15 +25,20 @@ bool IsHandheld();  // started from a console-like system: always full screen
 struct MainWindow {
   SDL_Window* window = nullptr;  // hidden until the first frame is drawn
   HWND__* handle = nullptr;
-  float start_scale = 1;  // of the monitor that it opened on
+  float scale = 1;  // of the monitor that it is on
   bool full_screen = false;
 
   bool Open(const Options& options);  // false: SDL_GetError tells why
   bool Has(uint64_t flags) const;     // SDL's window flags
   void ToggleFullScreen(Options& options);
+  void FollowMonitor();  // after it has come to one with another scale
   void Remember(Options& options) const;
   void BringToFront() const;
   bool IsInFront() const;
+
+ private:
+  void Put(const WindowPlacement& place, int32_t top_of_work_area, bool maximized) const;
+  Size SizeAtScale1() const;
 };
 
 // The program and class of the window that has the foreground, for the log.

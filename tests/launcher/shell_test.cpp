@@ -169,6 +169,26 @@ TEST_F(FrameLoopTest, KeepsTheDisplaysPaceWhileTheMouseMoves) {
   EXPECT_LT(ImGui::GetFrameCount(), 300);
 }
 
+// From a laptop's fine screen to a usual one: SDL leaves the window its pixels and its least size.
+TEST_F(FrameLoopTest, TheWindowTakesOnItsNewMonitorsScale) {
+  SDL_Window** const windows = SDL_GetWindows(nullptr);
+  MainWindow window{.window = windows[0], .scale = 2};
+  SDL_free(windows);
+  SDL_SetWindowSize(window.window, 2400, 1400);
+  SDL_SetWindowMinimumSize(window.window, 2000, 1200);
+  for (const uint32_t type : {SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED, SDL_EVENT_QUIT}) {
+    SDL_Event event{};
+    event.type = type;
+    SDL_PushEvent(&event);
+  }
+  FrameLoop(*app_, window).Run();
+  Size size, least;
+  SDL_GetWindowSize(window.window, &size.width, &size.height);
+  SDL_GetWindowMinimumSize(window.window, &least.width, &least.height);
+  EXPECT_EQ(size, (Size{1200, 700}));
+  EXPECT_EQ(least, (Size{1000, 600}));
+}
+
 TEST(LastPicture, TakesOnlyFramesThatLookDifferent) {
   KitWindow window(200, 100, 1);
   ASSERT_TRUE(window.IsReady());
