@@ -79,7 +79,11 @@ build() {
 
 mkdir -p build
 trap 'trap "" TERM; kill 0; exit 130' INT # what runs in the background doesn't hear of Ctrl+C
+# One run at a time sets up and builds. What tells how far it is holds the lock, and ends before the programs start.
+exec 9>build/lock
+flock -w 2 9 || { echo "waiting for another ./run or ./test that builds here"; flock 9; }
 start_telling
+exec 9>&-
 install_system_packages
 # A compiler cache of our own: the limit holds for all that lies in it.
 export CCACHE_DIR=${XDG_CACHE_HOME:-$HOME/.cache}/quorvane/ccache CCACHE_MAXSIZE=20G
