@@ -126,7 +126,8 @@ set_wine_for_tests() {
 make_wine_folder() { # a command that changes its settings
   wineserver -k
   rm -rf "$WINEPREFIX" # one that was stopped halfway would stay broken
-  wineboot -i && wineserver -w && wine winecfg -v win10 && "$@" && wineserver -w
+  # In the background: Wine's own programs don't heed Ctrl+C, but a wait ends with it.
+  wineboot -i & wait $! && wineserver -w && wine winecfg -v win10 && "$@" && wineserver -w
 }
 
 # start_wine [COMMAND]: starts Wine's services in WINEPREFIX, which is made at first, with settings by the command. They
