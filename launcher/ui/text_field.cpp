@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "launcher/ui/actions.h"
 #include "launcher/ui/colours.h"
 #include "launcher/ui/double_click.h"
 #include "launcher/ui/focus.h"
@@ -79,9 +80,11 @@ bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t ma
   return edited;
 }
 
+// Enter, or the controller's button for it.
 bool HasEnterEndedTyping() {
   return ImGui::IsItemDeactivated() &&
-         (ImGui::IsKeyPressed(ImGuiKey_Enter, false) || ImGui::IsKeyPressed(ImGuiKey_KeypadEnter, false));
+         (ButtonPressed(ImGuiKey_GamepadFaceDown) || ImGui::IsKeyPressed(ImGuiKey_Enter, false) ||
+          ImGui::IsKeyPressed(ImGuiKey_KeypadEnter, false));
 }
 
 }  // namespace launcher::ui

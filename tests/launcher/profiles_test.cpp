@@ -181,6 +181,9 @@ TEST_F(ProfilesTest, TheFirstProfileTakesTheOldSavesOver) {
   ProfilesState& state = app_->profiles;
   ASSERT_EQ(state.popup, ProfilesPopupState::kCreating);
   EXPECT_LE(files::Utf8Length(state.creation.name), 15u);
+  Frames(3);
+  Press(ImGuiKey_GamepadFaceDown);  // ends the typing, which has begun by itself
+  EXPECT_EQ(ui::FocusedItem(), ImHashStr("##create_profile", 0, ImGui::FindWindowByName("##profiles")->ID));
   Press(ImGuiKey_Escape);
   Press(ImGuiKey_GamepadFaceRight);
   Press(ImGuiKey_GamepadStart);
