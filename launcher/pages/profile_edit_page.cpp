@@ -134,6 +134,8 @@ class EditFrame {
     ui::DrawText(profile_look::kTitle, at(20.0f), colours::kText,
                  Text(profile_ ? text::kEditProfile : text::kProfilesCreate), Scaled(profile_look::kTitleHeight));
     const float width = (form.GetWidth() - Scaled(20.0f)) * 0.5f;
+    if (!profile_ && app_.focus_request && !app_.pad_input)  // else the first letters are the launcher's keys
+      ui::Activate(ImGui::GetID("##edit_name"));
     DrawTextRow("##edit_name", at(104.0f), width, {text::kProfileName, text::kProfileNameHint}, form_.name,
                 kMostNameCharacters);
     DrawTextRow("##edit_motto", at(104.0f) + ImVec2(width + Scaled(20.0f), 0.0f), width,

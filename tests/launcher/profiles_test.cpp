@@ -214,9 +214,10 @@ TEST_F(ProfilesTest, TheFirstProfileTakesTheOldSavesOver) {
 
   // The second player starts with nothing.
   app_->NewProfile();
-  state.form.name = "Second";
+  Frames(5);
+  ImGui::GetIO().AddInputCharactersUTF8("Second");  // typing has begun by itself here, too
   Frames(2);
-  PressOn("##save_profile");
+  for (int press = 0; press < 2; ++press) Press(ImGuiKey_Enter);
   Settle();
   EXPECT_EQ(app_->store.Current()->name, "Second");
   EXPECT_EQ(app_->page, kProfilesPage);
