@@ -1,7 +1,5 @@
 #include "rex/logging.h"
 
-#include <fcntl.h>
-#include <io.h>
 #include <spdlog/details/log_msg_buffer.h>
 #include <spdlog/details/os.h>
 #include <spdlog/sinks/base_sink.h>
@@ -12,6 +10,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <cstdio>
 #include <mutex>
 
 #include "crash_handler.h"
@@ -60,7 +59,7 @@ struct Logging {
   std::map<std::string, std::string> category_levels;
   uint32_t category_count = 0;
   std::array<std::atomic<spdlog::logger*>, kMaxCategories> loggers{};
-  int last_line_file = -1;
+  std::FILE* last_line_file = nullptr;  // without a buffer
 
   Logging() { sinks->add_sink(early_lines); }
 
@@ -141,7 +140,9 @@ void InitLogging(const LogConfig& config) {
       std::filesystem::create_directories(config.log_folder);
       const std::filesystem::path path = NewLogFile(config.log_folder, config.application_name);
       const auto file = std::make_shared<spdlog::sinks::basic_file_sink_mt>(path.native(), true);
-      logging().last_line_file = _wopen(path.c_str(), _O_WRONLY | _O_APPEND | _O_BINARY);
+      if (std::FILE*& last = logging().last_line_file;
+          !spdlog::details::os::fopen_s(&last, path.native(), SPDLOG_FILENAME_T("ab")))
+        std::setvbuf(last, nullptr, _IONBF, 0);
       file->set_pattern(kPattern);
       logging().early_lines->MoveTo(*file);
       logging().sinks->add_sink(file);
@@ -181,7 +182,7 @@ void AddSink(std::shared_ptr<spdlog::sinks::sink> sink) {
 }
 
 void WriteLastLine(std::string_view line) {
-  if (logging().last_line_file >= 0) _write(logging().last_line_file, line.data(), static_cast<unsigned>(line.size()));
+  if (logging().last_line_file) std::fwrite(line.data(), 1, line.size(), logging().last_line_file);
 }
 
 void FlushLogging() { logging().sinks->flush(); }
