@@ -19,19 +19,38 @@ constexpr std::array<const char*, kFaceCount> kFaceNames = {
     "Oswald SemiBold",       "Oswald Bold",
 };
 
-// What players name their songs, folders and profiles in, beyond the letters of our own faces.
+// How the languages call themselves: a player who reads only one of them must be able to find it.
+constexpr std::string_view kLanguageNames = "Deutsch English Español Français Italiano";
+
+struct CodeRange {
+  uint32_t first;
+  uint32_t last;
+};
+
 struct Script {
+  std::array<CodeRange, 3> ranges;
   const wchar_t* first_choice;
   const wchar_t* second_choice;
 };
 
 constexpr std::array<Script, 3> kScripts = {{
-    {L"YuGothM.ttc", L"msgothic.ttc"},  // Japanese and Chinese
-    {L"malgun.ttf", L"gulim.ttc"},      // Korean
-    {L"segoeui.ttf", L"arial.ttf"},     // Cyrillic, Greek and others
+    {{{{0x3040, 0x30FF}, {0x4E00, 0x9FFF}}}, L"YuGothM.ttc", L"msgothic.ttc"},
+    {{{{0xAC00, 0xD7AF}, {0x1100, 0x11FF}, {0x3130, 0x318F}}}, L"malgun.ttf", L"gulim.ttc"},
+    {{{{0x0400, 0x04FF}}}, L"segoeui.ttf", L"arial.ttf"},
 }};
 
 std::array<ImFont*, kFaceCount> faces{};
+
+bool Uses(std::string_view text, const Script& script) {
+  const char* const end = text.data() + text.size();
+  for (const char* next = text.data(); next < end;) {
+    unsigned int character = 0;
+    next += ImTextCharFromUtf8(&character, next, end);
+    for (const CodeRange& range : script.ranges)
+      if (character != 0 && character >= range.first && character <= range.last) return true;
+  }
+  return false;
+}
 
 ImFont* AddFace(std::span<const std::byte> data, const ImFontConfig& config, float size) {
   // The atlas only reads it: it isn't the owner.
@@ -85,6 +104,7 @@ const std::vector<std::span<const std::byte>>& FallbackFonts() {
   static const std::vector<std::span<const std::byte>> fonts = [] {
     std::vector<std::span<const std::byte>> found;
     for (const Script& script : kScripts) {
+      if (!Uses(kLanguageNames, script)) continue;
       std::span<const std::byte> font = MapSystemFont(script.first_choice);
       if (font.empty()) font = MapSystemFont(script.second_choice);
       if (!font.empty()) found.push_back(font);

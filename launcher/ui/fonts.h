@@ -25,7 +25,7 @@ enum Face : int32_t {
 bool LoadFonts();  // once, before the first frame; false when a face is missing
 ImFont* FontOf(int32_t face);
 
-// Windows' fonts for letters that our faces lack. They stay mapped.
+// System fonts for what the languages' own names need. They stay mapped.
 const std::vector<std::span<const std::byte>>& FallbackFonts();
 std::span<const std::byte> MapSystemFont(const wchar_t* file_name);  // empty when it can't be had
 
