@@ -218,6 +218,7 @@ bool IsAcceptUnseen() {
 
 void Activate(ImGuiID id) {
   ImGui::ActivateItemByID(id);
+  GImGui->NavNextActivateFlags = ImGuiActivateFlags_PreferInput;  // a text field takes letters, also after a controller
   ImGui::SetNavCursorVisible(true);
 }
 

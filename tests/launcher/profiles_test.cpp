@@ -213,6 +213,7 @@ TEST_F(ProfilesTest, TheFirstProfileTakesTheOldSavesOver) {
   EXPECT_EQ(std::exchange(app_->request, kNoRequest), kStartGame);
 
   // The second player starts with nothing.
+  Press(ImGuiKey_GamepadDpadDown);  // Dear ImGui takes the next letters for a controller's, unless told otherwise
   app_->NewProfile();
   Frames(5);
   ImGui::GetIO().AddInputCharactersUTF8("Second");  // typing has begun by itself here, too
