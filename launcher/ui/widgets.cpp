@@ -154,7 +154,8 @@ bool Link(const char* id, ImVec2 position, std::string_view label, float text_si
     ring.Expand({Scaled(10.0f), Scaled(8.0f)});
     MarkFocusRing(ring, Scaled(12.0f));
   }
-  return flags & kItemPressed;
+  const bool again = ImGui::IsMouseReleased(ImGuiMouseButton_Left) && ImGui::GetIO().MouseClickedLastCount[0] > 1;
+  return flags & kItemPressed && !again;  // a double click opens one window
 }
 
 void DrawProgress(const ImRect& rect, float fraction, uint32_t track_colour, uint32_t fill_colour) {
