@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <numeric>
+#include <utility>
 
 #include "tests/support/eventually.h"
 #include "tests/support/windows_program.h"
@@ -65,18 +66,24 @@ bool ShowsStage(const Picture& picture) {
   return Brightness(picture, kBox) > 25 && Brightness(picture, kOpenFloor) > 60 && Brightness(picture, kLetters) > 30;
 }
 
+// The whole of it: a picture can be looked at while it is being changed.
+bool ShowsStageTwice(Picture& last, const Picture& picture) {
+  const bool same = Difference(std::exchange(last, picture), picture, 0) == 0;
+  return same && ShowsStage(picture);
+}
+
 }  // namespace
 
 TEST_F(StageProgram, AmbientOcclusionDarkensTheFeetOfBoxesAlone) {
   constexpr const char* kSlow = "--video_mode_refresh_rate=24";  // nothing moves: other tests need the processor
   Picture plain;
   StartGame({kSlow});
-  ASSERT_TRUE(Becomes([&](const Picture& picture) { return ShowsStage(plain = picture); })) << game_->Output();
+  ASSERT_TRUE(Becomes([&](const Picture& picture) { return ShowsStageTwice(plain, picture); })) << game_->Output();
   WriteBytes(installation_.folder() / "quor_options.toml", "velt_renderer_ao = \"high\"\n");
   StartGame({kSlow});
   Picture occluded;
   ASSERT_TRUE(Becomes([&](const Picture& picture) {
-    return ShowsStage(occluded = picture) && Brightness(picture, kFootOfBox) < 0.93 * Brightness(plain, kFootOfBox);
+    return ShowsStageTwice(occluded, picture) && Brightness(picture, kFootOfBox) < 0.93 * Brightness(plain, kFootOfBox);
   })) << game_->Output();
   EXPECT_GT(Brightness(occluded, kOpenFloor), 0.98 * Brightness(plain, kOpenFloor));
   EXPECT_TRUE(IsSame(occluded, plain, kLetters));
