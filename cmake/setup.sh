@@ -78,12 +78,25 @@ build() {
 }
 
 mkdir -p build
-trap 'trap "" TERM; kill 0; exit 130' INT # what runs in the background doesn't hear of Ctrl+C
 # One run at a time sets up and builds. What tells how far it is holds the lock, and ends before the programs start.
 exec 9>build/lock
 flock -w 2 9 || { echo "waiting for another ./run or ./test that builds here"; flock 9; }
 start_telling
 exec 9>&-
+# What runs in the background doesn't hear of Ctrl+C, and Wine's programs hang on nobody. But all that a run has started
+# knows its QUOR_STEPS.
+end_programs() {
+  trap '' INT TERM HUP # pressed again, it would leave the rest
+  stop_telling
+  export -n QUOR_STEPS
+  kill $(jobs -p) 2>/dev/null || true
+  for signal in TERM KILL; do
+    kill -$signal $(grep -lszxF "QUOR_STEPS=$QUOR_STEPS" /proc/[0-9]*/environ | cut -d/ -f3) 2>/dev/null && sleep 1 || true
+  done
+}
+trap end_programs EXIT
+trap 'trap - INT; kill -INT $$' INT # not an exit: a loop around ends with it
+trap exit HUP # the terminal is closed
 install_system_packages
 # A compiler cache of our own: the limit holds for all that lies in it.
 export CCACHE_DIR=${XDG_CACHE_HOME:-$HOME/.cache}/quorvane/ccache CCACHE_MAXSIZE=20G
@@ -101,7 +114,7 @@ start_display() { # a virtual display, with a graphics card and a sound card tha
   # Not in the clone: ALSA takes a blank for the end of the path.
   [ -f "$ALSA_CONFIG_PATH" ] || printf 'pcm.!default { type null }\nctl.!default { type null }\n' >"$ALSA_CONFIG_PATH"
   rm -f build/display
-  Xvfb -displayfd 3 -screen 0 1920x1080x24 -nolisten tcp -noreset 3>build/display >/dev/null 2>&1 & xvfb=$!
+  Xvfb -displayfd 3 -screen 0 1920x1080x24 -nolisten tcp -noreset 3>build/display >/dev/null 2>&1 &
   until [ -s build/display ]; do sleep 0.05; done
   DISPLAY=:$(cat build/display); export DISPLAY
 }
@@ -138,12 +151,16 @@ start_wine() {
       fail "setup: Wine doesn't start: see build/wine.log"
     touch "$WINEPREFIX/complete"
   fi
-  wineserver -p >/dev/null 2>&1 </dev/null || true
-  wine cmd /c exit >/dev/null 2>&1 </dev/null
-  { wine build/windows/tools/hold_desktop.exe 2>/dev/null </dev/null & } | head -n 1 >/dev/null
+  (
+    unset QUOR_STEPS # they stay for another ./run
+    wineserver -p >/dev/null 2>&1 </dev/null || true
+    wine cmd /c exit >/dev/null 2>&1 </dev/null
+    { wine build/windows/tools/hold_desktop.exe 2>/dev/null </dev/null & } | head -n 1 >/dev/null
+  )
 }
 
 stop_wine() {
+  end_programs
+  exec 8<&- # what ./run holds
   flock -no "${WINEPREFIX%/*}" wineserver -k >/dev/null 2>&1 || true # unless another ./run still has its program there
-  [ -z "${xvfb:-}" ] || kill "$xvfb" 2>/dev/null || true
 }
