@@ -143,20 +143,22 @@ uint32_t ContentStore::InstallContent(const std::filesystem::path& package_file)
   return kUnsuccessful;
 }
 
-std::vector<ContentStore::ListedPackage> ContentStore::ListedPackages() const {
-  std::vector<ListedPackage> packages;
-  std::set<std::string> names;
-  const std::string list = ReadWholeFile(folders_.Title() / "content_packages.txt").value_or("");
-  for (const std::string_view line : files::Lines(list)) {
-    if (line.starts_with('#')) continue;
-    ListedPackage package{to_path(line)};
-    package.name = path_to_utf8(package.file.filename());
-    // Packages in several folders may have one name, by which the game would find the first of them each time.
-    const bool taken = !names.insert(files::ToLower(package.name)).second;
-    if (taken || Exists({ContentType::kDownloaded, package.name, {}})) package.name = NumberedName(package.name, line);
-    packages.push_back(std::move(package));
-  }
-  return packages;
+const std::vector<ContentStore::ListedPackage>& ContentStore::ListedPackages() {
+  std::call_once(list_read_, [this] {
+    std::set<std::string> names;
+    const std::string list = ReadWholeFile(folders_.Title() / "content_packages.txt").value_or("");
+    for (const std::string_view line : files::Lines(list)) {
+      if (line.starts_with('#')) continue;
+      ListedPackage package{to_path(line)};
+      package.name = path_to_utf8(package.file.filename());
+      // Packages in several folders may have one name, by which the game would find the first of them each time.
+      const bool taken = !names.insert(files::ToLower(package.name)).second;
+      if (taken || Exists({ContentType::kDownloaded, package.name, {}}))
+        package.name = NumberedName(package.name, line);
+      listed_.push_back(std::move(package));
+    }
+  });
+  return listed_;
 }
 
 std::vector<Content> ContentStore::List(ContentType type) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -44,10 +45,12 @@ class ContentStore final : public ContentManager {
   std::filesystem::path TypeFolder(ContentType type) const;
   std::filesystem::path HeaderFile(const Content& content) const;
   bool WriteHeader(const Content& content) const;
-  std::vector<ListedPackage> ListedPackages() const;
+  const std::vector<ListedPackage>& ListedPackages();
 
   uint32_t title_id_ = 0;
   DataFolders folders_;
+  std::once_flag list_read_;  // there may be thousands, and the game opens each
+  std::vector<ListedPackage> listed_;
 };
 
 }  // namespace rex::system
