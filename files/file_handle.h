@@ -25,7 +25,10 @@ class FileHandle {
   }
   ~FileHandle() { Close(); }
 
-  // Waits for whoever holds the file, and is in nobody's way: it may be written, replaced or deleted meanwhile.
+  // Waits for whoever holds the file.
+  static FileHandle Patiently(const std::filesystem::path& path, DWORD access, DWORD sharing, DWORD creation,
+                              DWORD flags = FILE_ATTRIBUTE_NORMAL);
+  // Likewise, and is in nobody's way: it may be written, replaced or deleted meanwhile.
   static FileHandle ForReading(const std::filesystem::path& path, DWORD flags = FILE_ATTRIBUTE_NORMAL);
 
   // Another handle to the same open file, which nobody has to share.

@@ -28,17 +28,6 @@ bool TryPatiently(Attempt attempt, MayPass may_pass) {
   return true;
 }
 
-FileHandle OpenPatiently(const Path& path, DWORD access, DWORD sharing, DWORD creation,
-                         DWORD flags = FILE_ATTRIBUTE_NORMAL) {
-  FileHandle handle;
-  const auto open = [&] {
-    handle = FileHandle(path, access, sharing, creation, flags);
-    return static_cast<bool>(handle);
-  };
-  TryPatiently(open, IsHeld);
-  return handle;
-}
-
 bool Write(const FileHandle& file, std::string_view bytes) {
   while (!bytes.empty()) {
     const size_t written = file.Write(bytes.data(), std::min<size_t>(bytes.size(), 1 << 20));
@@ -50,8 +39,18 @@ bool Write(const FileHandle& file, std::string_view bytes) {
 
 }  // namespace
 
+FileHandle FileHandle::Patiently(const Path& path, DWORD access, DWORD sharing, DWORD creation, DWORD flags) {
+  FileHandle handle;
+  const auto open = [&] {
+    handle = FileHandle(path, access, sharing, creation, flags);
+    return static_cast<bool>(handle);
+  };
+  TryPatiently(open, IsHeld);
+  return handle;
+}
+
 FileHandle FileHandle::ForReading(const Path& path, DWORD flags) {
-  return OpenPatiently(path, GENERIC_READ, kShareAll, OPEN_EXISTING, flags);
+  return Patiently(path, GENERIC_READ, kShareAll, OPEN_EXISTING, flags);
 }
 
 ReadResult ReadWhole(const Path& file, std::string& bytes) {
@@ -81,7 +80,8 @@ bool ReplaceWhole(const Path& file, std::string_view bytes) {
   Path temporary = file;
   temporary += L".tmp";
   // No second writer gets in before the file is in its place: the handle stays open over the move.
-  const FileHandle handle = OpenPatiently(temporary, GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_DELETE, CREATE_ALWAYS);
+  const FileHandle handle =
+      FileHandle::Patiently(temporary, GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_DELETE, CREATE_ALWAYS);
   if (!handle) return false;
   if (Write(handle, bytes) && Move(temporary, file)) return true;
   const DWORD error = GetLastError();
@@ -123,7 +123,7 @@ bool Flush(const Path& path) {
   const DWORD attributes = GetFileAttributesW(path.c_str());
   const bool read_only = attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY);
   if (read_only) SetFileAttributesW(path.c_str(), attributes & ~FILE_ATTRIBUTE_READONLY);
-  const FileHandle file = OpenPatiently(path, GENERIC_WRITE, FileHandle::kShareAll, OPEN_EXISTING);
+  const FileHandle file = FileHandle::Patiently(path, GENERIC_WRITE, FileHandle::kShareAll, OPEN_EXISTING);
   const bool flushed = file && FlushFileBuffers(file.get());
   if (read_only) SetFileAttributesW(path.c_str(), attributes);
   return flushed;

@@ -9,6 +9,7 @@
 #include <functional>
 #include <thread>
 
+#include "files/file_handle.h"
 #include "rex/filesystem.h"
 #include "rex/flag.h"
 #include "rex/kernel/exports.h"
@@ -392,6 +393,27 @@ TEST_F(Kernel, KeepsTheOldSaveUntilTheNewOneIsWhole) {
     EXPECT_EQ(ReadBytes(data), "second");
     EXPECT_TRUE(game.Close(first));
     EXPECT_EQ(ReadBytes(data), "five");
+  });
+}
+
+// A game that can't read its save begins anew.
+TEST_F(Kernel, WaitsForWhoeverHoldsASave) {
+  constexpr uint32_t kOpen = 1, kOpenAlways = 4;
+  const std::filesystem::path data = user / "B13EBABEBABEBABE/5C2E7A19/00000001/slot1/data";
+  WriteBytes(data, "one");
+  RunTitle([&](PPCContext& context, uint8_t* base) {
+    const Saver game{context, base};
+    game.OpenSave(kOpenAlways);
+    for (const bool write : {false, true}) {
+      files::FileHandle backup(data, GENERIC_READ, write ? FILE_SHARE_READ : 0, OPEN_EXISTING);
+      std::jthread closer([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        backup.Close();
+      });
+      const uint32_t file = game.Open("data", kOpen, write);
+      EXPECT_NE(file, 0u) << write;
+      game.Close(file);
+    }
   });
 }
 

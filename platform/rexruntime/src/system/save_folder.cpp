@@ -149,9 +149,10 @@ object_ref<XFile> SaveFolder::Open(const std::vector<std::string>& path, Disposi
   const bool is_new = file != new_files_.end();
   if (is_new && disposition == Disposition::kCreate) return *status = kNameCollision, nullptr;
   const DWORD access = GENERIC_READ | (write ? GENERIC_WRITE : 0);
-  files::FileHandle handle =
-      is_new ? file->second.file.Duplicate(access)
-             : files::FileHandle(place, access, FILE_SHARE_READ | FILE_SHARE_WRITE, HostDisposition(disposition));
+  // A game that can't read its save begins anew, and saves that.
+  files::FileHandle handle = is_new ? file->second.file.Duplicate(access)
+                                    : files::FileHandle::Patiently(place, access, FILE_SHARE_READ | FILE_SHARE_WRITE,
+                                                                   HostDisposition(disposition));
   if (!handle) {
     *status = StatusOf(GetLastError());
     if (is_new && file->second.handles == 0) {
