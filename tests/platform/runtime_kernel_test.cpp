@@ -446,6 +446,29 @@ TEST_F(Kernel, StoresAchievementsInTheProfileAndADamagedFileAside) {
   EXPECT_NE(text.find("[unlocked.3]\nfiletime = 5\n\n[unlocked.7]\nfiletime = 1"), std::string::npos) << text;
 }
 
+TEST_F(Kernel, StoresAchievementsLaterWhenTheirFileIsHeld) {
+  const std::filesystem::path file = user / "achievements/5C2E7A19.toml";
+  for (const bool with_next : {true, false}) {  // else at the title's end
+    WriteBytes(file, "[unlocked.3]\nfiletime = 5\n");
+    runtime.reset();
+    Start();
+    rex::system::AchievementManager* achievements = runtime->kernel_state()->achievement_manager();
+    std::vector<uint32_t> heard;
+    achievements->RegisterNotificationCallback([&](const auto& unlocked) { heard.push_back(unlocked.id); });
+    files::FileHandle backup(file, GENERIC_READ, 0, OPEN_EXISTING);
+    EXPECT_FALSE(achievements->Unlock(7));
+    backup.Close();
+    EXPECT_FALSE(achievements->GetTitleAchievements().at(0).unlocked);
+    EXPECT_TRUE(heard.empty());
+    if (with_next) {
+      EXPECT_TRUE(achievements->Unlock(9));
+      EXPECT_EQ(heard, (std::vector<uint32_t>{7, 9}));
+    }
+    runtime->kernel_state()->TerminateTitle();
+    EXPECT_NE(ReadBytes(file).find("[unlocked.3]\nfiletime = 5\n\n[unlocked.7]\nfiletime = 1"), std::string::npos);
+  }
+}
+
 TEST_F(Kernel, InstallsContentPackagesAndUsesOthersWhereTheyLie) {
   const std::string package = PackageBuilder(false).Build({{"songs", "", 0xFFFF, true}, {"songs.dta", "(song)", 0}});
   const std::filesystem::path title = user / "0000000000000000/5C2E7A19", elsewhere = folder.path() / "Packs/Pack 2";

@@ -27,6 +27,14 @@ void WriteIfOther(const std::filesystem::path& file, std::string_view content) {
     log::Warn("{} can't be written", path_to_utf8(file));
 }
 
+int64_t Now() {
+  FILETIME now;
+  GetSystemTimeAsFileTime(&now);
+  return static_cast<int64_t>(uint64_t{now.dwHighDateTime} << 32 | now.dwLowDateTime);
+}
+
+bool IsOnlyReached(const Achievement& achievement) { return !achievement.unlocked && achievement.unlock_time != 0; }
+
 std::string_view AsText(const std::vector<uint8_t>& bytes) {
   return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
@@ -85,27 +93,41 @@ std::vector<Achievement> Achievements::GetTitleAchievements() {
 }
 
 bool Achievements::Unlock(uint32_t id) {
-  Achievement unlocked;
+  std::vector<Achievement> unlocked;
   {
     std::lock_guard lock(mutex_);
     const auto achievement = std::ranges::find(achievements_, id, &Achievement::id);
     if (achievement == achievements_.end() || achievement->unlocked) return false;
-    std::optional<formats::Unlocks> unlocks = UnlocksToReplace(unlock_file_);
-    FILETIME now;
-    GetSystemTimeAsFileTime(&now);
-    const int64_t time = static_cast<int64_t>(uint64_t{now.dwHighDateTime} << 32 | now.dwLowDateTime);
-    if (unlocks) unlocks->try_emplace(id, time);
-    if (!unlocks || !files::ReplaceWhole(unlock_file_, formats::WriteUnlocks(*unlocks))) {
-      log::Error("achievement {} can't be stored in {}", id, path_to_utf8(unlock_file_));
-      return false;
-    }
-    achievement->unlocked = true;
-    achievement->unlock_time = time;
-    unlocked = *achievement;
+    if (achievement->unlock_time == 0) achievement->unlock_time = Now();
+    unlocked = Store();
   }
-  log::Info("achievement unlocked: {} \"{}\"", id, unlocked.label);
-  Notify(unlocked);
-  return true;
+  for (const Achievement& achievement : unlocked) Notify(achievement);
+  return !unlocked.empty();
+}
+
+// Whatever has been reached is written, and with that unlocked.
+std::vector<Achievement> Achievements::Store() {
+  std::optional<formats::Unlocks> unlocks = UnlocksToReplace(unlock_file_);
+  for (const Achievement& achievement : achievements_) {
+    if (unlocks && IsOnlyReached(achievement)) unlocks->try_emplace(achievement.id, achievement.unlock_time);
+  }
+  if (!unlocks || !files::ReplaceWhole(unlock_file_, formats::WriteUnlocks(*unlocks))) {
+    log::Error("an achievement can't be stored in {} now", path_to_utf8(unlock_file_));
+    return {};
+  }
+  std::vector<Achievement> unlocked;
+  for (Achievement& achievement : achievements_) {
+    if (!IsOnlyReached(achievement)) continue;
+    achievement.unlocked = true;
+    log::Info("achievement unlocked: {} \"{}\"", achievement.id, achievement.label);
+    unlocked.push_back(achievement);
+  }
+  return unlocked;
+}
+
+void Achievements::StoreReached() {
+  const std::unique_lock lock(mutex_, std::try_to_lock);  // a thread that was ended by force may have it for ever
+  if (lock && std::ranges::any_of(achievements_, IsOnlyReached)) Store();
 }
 
 void Achievements::Notify(const Achievement& achievement) {

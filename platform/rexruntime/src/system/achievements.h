@@ -22,11 +22,14 @@ class Achievements final : public AchievementManager {
   uint64_t RegisterNotificationCallback(NotificationCallback callback) override;
   void UnregisterCallback(uint64_t handle) override;
 
+  void StoreReached();  // at the title's end: what could not be stored when it was reached
+
  private:
+  std::vector<Achievement> Store();
   void Notify(const Achievement& achievement);
 
-  std::mutex mutex_;  // guards the list and its file
-  std::vector<Achievement> achievements_;
+  std::mutex mutex_;                       // guards the list and its file
+  std::vector<Achievement> achievements_;  // one that is reached and not stored yet has its time, but isn't unlocked
   std::filesystem::path unlock_file_;
 
   std::recursive_mutex callbacks_mutex_;  // held while callbacks run; one may unregister itself

@@ -20,7 +20,10 @@ class Kernel final : public KernelState {
 
   memory::Memory* memory() override { return memory_.get(); }
   uint32_t title_id() override { return title_id_; }
-  void TerminateTitle() override { threads_.EndTitle(); }
+  void TerminateTitle() override {
+    threads_.EndTitle();
+    achievements_.StoreReached();
+  }
   AchievementManager* achievement_manager() override { return &achievements_; }
   ContentManager* content_manager() override { return &content_; }
   object_ref<UserModule> GetKernelModule(std::string_view name) override;

@@ -128,7 +128,7 @@ class AchievementManager {
 
   virtual ~AchievementManager() = default;
   virtual std::vector<Achievement> GetTitleAchievements() = 0;
-  virtual bool Unlock(uint32_t id) = 0;  // false: unknown, unlocked before, or not stored
+  virtual bool Unlock(uint32_t id) = 0;  // false: unknown, unlocked before, or not stored yet
   virtual uint64_t RegisterNotificationCallback(NotificationCallback callback) = 0;  // never 0; called on any thread
   virtual void UnregisterCallback(uint64_t handle) = 0;                              // waits for a running call
 };
