@@ -14,6 +14,7 @@
 #include "src/patches/guest_access.h"
 #include "src/patches/screen_fx.h"
 #include "src/steady_clock.h"
+#include "velt_renderer/velt_renderer.h"
 
 DECLARE_GUEST_FUNCTION(8221EC60);  // (object) once a picture
 DECLARE_GUEST_FUNCTION(8221BFC0);  // (object - 8) prepares the drawing of an object's positions
@@ -197,7 +198,8 @@ double quor::PresentationRate() {
   constexpr double kWithoutVSync = 1000;
   if (!rex::cvar::Query<bool>("vsync")) return rate = kWithoutVSync;
   rate = std::clamp(rex::cvar::Query<double>("video_mode_refresh_rate"), 24.0, 240.0);
-  if (rex::cvar::Query<bool>("vblank_follows_display")) {  // pictures wait for the display, which may show fewer
+  // The renderer's pictures wait for the display, which may show fewer.
+  if (velt_renderer::IsRendererOn() && rex::cvar::Query<bool>("vblank_follows_display")) {
     static const double display = DisplayRefreshRate(rex::cvar::Query<int32_t>("monitor"));
     if (display > 0) rate = std::min(rate, display);
   }

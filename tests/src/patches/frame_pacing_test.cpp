@@ -77,6 +77,8 @@ TEST_F(FramePacing, RunsACounterSixtyTimesASecond) {
   EXPECT_EQ(calls, ".x..x..x.");
   EXPECT_EQ(show("144", 12), 5);
   SetFlag("vblank_follows_display", "true");
+  EXPECT_EQ(show("120", 60), 30);  // the GPU plugin's pictures don't wait
+  renderer_on = true;
   EXPECT_EQ(show("120", 60), 60);  // the display shows no more
   SetFlag("vblank_follows_display", "false");
   EXPECT_EQ(show("10", 3), 3);

@@ -19,6 +19,8 @@ class GuestMachine : public testing::Test {
   // What the game's own functions do, by address; the others do nothing. For tests that link
   // guest_machine_functions.cpp.
   static std::map<uint32_t, GuestCode> game;
+  static bool renderer_on;  // for the same tests, which don't link the renderer
+  static double camera_widening;
 
  protected:
   GuestMachine();

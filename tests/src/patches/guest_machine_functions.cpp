@@ -1,5 +1,11 @@
-// The game's functions that patches replace, and those that they call: the tests say what they do.
+// The functions of the game and the renderer that patches replace or call: the tests say what they do.
 #include "tests/src/patches/guest_machine.h"
+#include "velt_renderer/velt_renderer.h"
+
+bool GuestMachine::renderer_on = false;
+double GuestMachine::camera_widening = 1;
+bool velt_renderer::IsRendererOn() { return GuestMachine::renderer_on; }
+double velt_renderer::CameraWidening() { return GuestMachine::camera_widening; }
 
 namespace {
 

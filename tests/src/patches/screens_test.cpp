@@ -4,7 +4,6 @@
 #include "src/patches/widescreen.h"
 #include "tests/platform/software_drawer.h"
 #include "tests/src/patches/guest_machine.h"
-#include "velt_renderer/velt_renderer.h"
 
 DECLARE_GUEST_FUNCTION(823F6848);
 DECLARE_GUEST_FUNCTION(823298A8);
@@ -14,13 +13,6 @@ DECLARE_GUEST_FUNCTION(82496E38);
 DECLARE_GUEST_FUNCTION(82496CE0);
 DECLARE_GUEST_FUNCTION(82496768);
 DECLARE_GUEST_FUNCTION(8260D008);
-
-namespace {
-bool renderer_on = false;
-double camera_widening = 1;
-}  // namespace
-bool velt_renderer::IsRendererOn() { return renderer_on; }
-double velt_renderer::CameraWidening() { return camera_widening; }
 
 namespace {
 
