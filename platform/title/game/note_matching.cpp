@@ -43,12 +43,17 @@ void HitNote(uint8_t* base, NoteMatcher& matcher, int32_t index) {
 }
 
 // Many players strum every note: the strum of one that its fret has hit already comes too late to count, but it is none
-// too many.
+// too many. It may come for as long as the fret might have. With the same frets again it may be meant for the next one.
 bool TakeStrumOfHammeredNote(uint8_t* base, NoteMatcher& matcher, double now) {
   const int32_t index = std::exchange(matcher.hammered_note, -1);
   if (index < 0) return false;
   const Note& note = NoteAt(base, matcher, index);
-  return now <= note.time + matcher.leniency && FretsMatch(matcher.held_frets & 0xFF, note.frets);
+  const uint32_t held = matcher.held_frets & 0xFF;
+  if (index + 1 < static_cast<int32_t>(At<NoteTrack>(base, matcher.track).count())) {
+    const Note& next = NoteAt(base, matcher, index + 1);
+    if (FretsMatch(held, next.frets) && next.time - now < now - note.time) return false;
+  }
+  return now <= note.time + matcher.window + matcher.leniency && FretsMatch(held, note.frets);
 }
 
 void MissNote(uint8_t* base, NoteMatcher& matcher, int32_t index) {

@@ -123,13 +123,21 @@ TEST_F(Gameplay, LetsPlayersStrumWhatCanBeHammeredOn) {
   for (const uint32_t fret : {0, 1, 2}) {
     const float time = 1000 + 125 * static_cast<float>(fret);
     Press(player, time - 20, fret);
-    Strum(player, time + 10);
+    Strum(player, time + 90);
   }
   EXPECT_EQ(counters().notes_hit, 3u);
   EXPECT_EQ(counters().hammer_ons, 2u);
   EXPECT_EQ(counters().overstrums, 0u);
-  Strum(player, 1320);
+  Strum(player, 1420);
   EXPECT_EQ(counters().overstrums, 1u);
+
+  // The same fret again: the strum is the next note's as soon as that is nearer.
+  const uint32_t other = Player({{1000, 1}, {1125, 2, true}, {1250, 2}}, 1);
+  Press(other, 980, 0);
+  Strum(other, 1000);
+  Press(other, 1120, 1);
+  Strum(other, 1200);
+  EXPECT_EQ(Matcher(other).streak, 4u);  // it begins with 1
 }
 
 TEST_F(Gameplay, TakesEveryStrum) {
