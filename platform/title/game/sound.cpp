@@ -95,7 +95,8 @@ void DrawScope(uint8_t* base, const F32* samples) {
 void AdvanceTime(Mixer& mixer) {
   mixer.heard_time += kBlockTime;
   mixer.click_time += kBlockTime / 1000;
-  if (std::abs(mixer.heard_time - mixer.music_time) > kLargestDrift)
+  if (mixer.music == static_cast<uint32_t>(Music::kNone) ||
+      std::abs(mixer.heard_time - mixer.music_time) > kLargestDrift)
     mixer.heard_time = static_cast<float>(mixer.music_time);
   if (mixer.clicks != mixer.clicks_heard) {
     mixer.clicks_heard = static_cast<uint32_t>(mixer.clicks);
