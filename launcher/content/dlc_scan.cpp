@@ -56,9 +56,13 @@ void PairByName(const std::wstring& exe_folder, std::vector<FoundPackage>& found
   const auto key_of = [](const Path& name) { return ToLower(ToUtf8(name.native())); };
   std::multimap<std::string, Copy*> by_name;
   for (Copy& copy : copies) by_name.emplace(key_of(copy.folder.name), &copy);
+  std::map<std::string, int> packages_of;
+  for (const FoundPackage& entry : found) ++packages_of[key_of(entry.package.path.filename())];
   for (FoundPackage& entry : found) {
-    const auto copy = by_name.find(key_of(entry.package.path.filename()));
+    const std::string name = key_of(entry.package.path.filename());
+    const auto copy = by_name.find(name);
     if (copy == by_name.end()) continue;
+    if (packages_of[name] > 1 && copy->second->folder.title != entry.package.title) continue;
     Pair(entry.package, *copy->second, CopySize(exe_folder, copy->second->folder));
     by_name.erase(copy);
   }

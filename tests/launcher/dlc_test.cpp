@@ -115,8 +115,13 @@ TEST_F(Dlc, PackagesArePairedWithTheirCopies) {
   dlc.AddPackage("twin 1", {.title = "Twins", .content_size = 100});
   dlc.AddPackage("twin 2", {.title = "twins", .content_size = 100});
   dlc.AddCopy("twin", true, {.title = "Twins", .sound = std::string(100 - DlcPackage::kOurs.size(), 's')});
+  dlc.AddPackage("1/same name", {.title = "First"});
+  dlc.AddPackage("2/same name", {.title = "Second"});
+  dlc.AddCopy("same name", true, {.title = "Second"});
   const DlcLibrary library = Scan();
   EXPECT_EQ(Find(library, "Pack01").copy, "PACK01");
+  EXPECT_EQ(Find(library, "1\\same name").copy, "");
+  EXPECT_EQ(Find(library, "2\\same name").copy, "same name");
   EXPECT_EQ(Find(library, "Pack01").copy_size, DlcPackage::kOurs.size() + 8);
   for (const auto& [title, size, paired] : by_title) {
     EXPECT_EQ(Find(library, std::string("file of ") + title).copy, paired ? std::string("copy of ") + title : "");
