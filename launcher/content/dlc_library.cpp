@@ -1,5 +1,7 @@
 #include "launcher/content/dlc_library.h"
 
+#include <mutex>
+
 #include "files/texts.h"
 #include "launcher/content/content_folders.h"
 #include "launcher/shell/log.h"
@@ -8,6 +10,8 @@ namespace launcher {
 namespace {
 
 using files::ToUtf8;
+
+std::mutex choices_mutex;  // guards the player's choices together with the game's list, which follows them
 
 void WriteList(const std::wstring& file, const std::string& text) {
   if (!files::ReplaceWhole(file, text)) Log("%s can't be written", ToUtf8(file).c_str());
@@ -67,7 +71,18 @@ void WriteContentPackages(const std::wstring& exe_folder, const DlcLibrary& libr
   WriteList(list, text);
 }
 
+bool FollowDlcChoices(const std::wstring& exe_folder, DlcLibrary& library) {
+  std::lock_guard lock(choices_mutex);
+  const std::optional<DlcLibraryFile> choices = TryReadDlcLibraryFile(exe_folder);
+  if (!choices) return false;
+  for (LibraryPackage& package : library.packages)
+    package.on = package.for_this_game ? !choices->off.contains(package.key) : choices->on.contains(package.key);
+  WriteContentPackages(exe_folder, library);
+  return true;
+}
+
 void SetDlcPackagesOn(const std::wstring& exe_folder, DlcLibrary& library, std::span<const size_t> indices, bool on) {
+  std::lock_guard lock(choices_mutex);
   std::optional<DlcLibraryFile> file = TryReadDlcLibraryFile(exe_folder);
   if (!file || indices.empty()) return;
   for (const size_t index : indices) {

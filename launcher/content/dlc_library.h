@@ -53,7 +53,9 @@ DlcLibrary ReadDlcLibrary(const std::wstring& exe_folder);
 // The game's list: the packages that are on, but for those whose extracted copy it reads instead.
 void WriteContentPackages(const std::wstring& exe_folder, const DlcLibrary& library);
 
-// Not while the folder is being read: both write the game's list.
+// Switches on what is on by now, and brings the game's list up to date. False: the player's choices can't be read.
+bool FollowDlcChoices(const std::wstring& exe_folder, DlcLibrary& library);
+// Also while the folder is being read. What that finds is to be read once more: it may show them as they were.
 void SetDlcPackageOn(const std::wstring& exe_folder, DlcLibrary& library, size_t index, bool on);
 void SetDlcPackagesOn(const std::wstring& exe_folder, DlcLibrary& library, std::span<const size_t> indices, bool on);
 

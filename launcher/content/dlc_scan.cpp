@@ -31,7 +31,7 @@ struct Copy {
   bool paired = false;
 };
 
-std::optional<FoundPackage> ReadPackage(const FolderEntry& entry, const Path& relative, const DlcLibraryFile& choices) {
+std::optional<FoundPackage> ReadPackage(const FolderEntry& entry, const Path& relative) {
   if (entry.kind != FolderEntry::Kind::kFile || entry.size < kPackageHeadSize) return std::nullopt;
   const files::ReadBytes read = OpenPackageFile(entry.path);
   const std::optional<PackageInfo> info = read ? ReadPackageInfo(read) : std::nullopt;
@@ -42,7 +42,6 @@ std::optional<FoundPackage> ReadPackage(const FolderEntry& entry, const Path& re
   package.title_name = info->title_name;
   package.size = entry.size;
   package.for_this_game = HasGameOrigin(info->song_list, kGameOrigin);
-  package.on = package.for_this_game ? !choices.off.contains(package.key) : choices.on.contains(package.key);
   return FoundPackage{std::move(package), info->content_size};
 }
 
@@ -88,14 +87,15 @@ void PairByTitle(const std::wstring& exe_folder, std::vector<FoundPackage>& foun
 }  // namespace
 
 DlcLibrary ReadDlcLibrary(const std::wstring& exe_folder) {
+  constexpr const char* kNoChoices = "the player's choices can't be read";
   const std::optional<DlcLibraryFile> choices = TryReadDlcLibraryFile(exe_folder);
-  if (!choices) throw std::runtime_error("the player's choices can't be read");
+  if (!choices) throw std::runtime_error(kNoChoices);
   DlcLibrary library{.folder = choices->folder};
   std::vector<FoundPackage> found;
   if (!library.folder.empty()) {
     size_t examined = 0;
     const auto visit = [&](const FolderEntry& entry, const Path& relative) {
-      if (auto package = ReadPackage(entry, relative, *choices)) found.push_back(std::move(*package));
+      if (auto package = ReadPackage(entry, relative)) found.push_back(std::move(*package));
       return ++examined < kMostEntries;
     };
     const uint32_t error = files::WalkTree(library.folder, visit, {.depth = kDepth, .pass_closed = true});
@@ -109,7 +109,7 @@ DlcLibrary ReadDlcLibrary(const std::wstring& exe_folder) {
   PairByTitle(exe_folder, found, copies);
   for (FoundPackage& entry : found) library.packages.push_back(std::move(entry.package));
   std::ranges::stable_sort(library.packages, {}, &LibraryPackage::title);
-  WriteContentPackages(exe_folder, library);
+  if (!FollowDlcChoices(exe_folder, library)) throw std::runtime_error(kNoChoices);
   return library;
 }
 

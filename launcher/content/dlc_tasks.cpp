@@ -102,7 +102,7 @@ void LookForDlcChanges(App& app) {
 
 void SwitchPackages(App& app, std::span<const size_t> indices, bool on) {
   SetDlcPackagesOn(app.exe_folder, *app.dlc.library, indices, on);
-  if (app.dlc.library_task.valid()) ReadLibrary(app);  // it would write the game's list as it was
+  if (app.dlc.library_task.valid()) ReadLibrary(app);  // it may show them as they were
 }
 
 void App::PollDlc() {

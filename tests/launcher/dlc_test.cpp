@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <array>
+#include <future>
 
+#include "files/file_handle.h"
 #include "tests/launcher/dlc_fixture.h"
 #include "tests/support/linked_folder.h"
 
@@ -130,6 +132,20 @@ TEST_F(Dlc, PackagesArePairedWithTheirCopies) {
   const std::string list = dlc.GameList();
   EXPECT_EQ(list.find("Pack01"), list.npos) << "it is on, but its copy stands for it";
   EXPECT_NE(list.find("twin 2"), list.npos);
+}
+
+TEST_F(Dlc, WhatIsSwitchedDuringAScanStaysSwitched) {
+  dlc.AddPackage("Pack");
+  dlc.AddCopy("copy", true);
+  SetDlcFolderChoice(dlc.exe, dlc.packages);
+  DlcLibrary library = Scan();
+  files::FileHandle scanner(DlcHeaderFile(dlc.exe, L"copy"), GENERIC_READ, 0, OPEN_EXISTING);  // keeps the scan waiting
+  std::future<DlcLibrary> scan = std::async(std::launch::async, [this] { return Scan(); });
+  std::this_thread::sleep_for(std::chrono::milliseconds(500));
+  SetDlcPackageOn(dlc.exe, library, 0, false);
+  scanner.Close();
+  EXPECT_FALSE(scan.get().packages[0].on);
+  EXPECT_EQ(dlc.GameList().find("Pack\r\n"), std::string::npos) << dlc.GameList();
 }
 
 TEST_F(Dlc, CopiesOfOtherGamesStayOnOnlyWhenThePlayerWants) {
