@@ -94,6 +94,7 @@ int Close(App& app, MainWindow& window) {
   Log(app.options.Save() ? "options saved" : "the options could not be saved");
   GameProcess new_launcher;
   const bool started = relaunch && StartNewVersion(app, new_launcher);
+  SDL_HideWindow(window.window);
   app.WaitForTasks();
   app.ReleaseTextures();
   StopImGui();
