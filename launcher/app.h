@@ -5,6 +5,7 @@
 #pragma once
 
 #include <array>
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <future>
@@ -149,6 +150,7 @@ struct App {
   int32_t exit_code = 0;    // the game's last
   std::string play_notice;  // a line of the Play page
   bool play_notice_error = false;
+  std::chrono::steady_clock::time_point play_notice_since{};
 
   ImRect page_rect;          // this frame's page area, between header and footer
   Page tab_group = kNoPage;  // the tab that the page belongs to
@@ -225,6 +227,7 @@ struct App {
   bool MayRestart() const;  // for a new version
   void OnGameStarted();
   void OnGameExited(int32_t code);
+  void ShowNotice(std::string text, bool is_error);  // on the Play page, in the place of what it has told so far
   ui::Texture* AchievementIcon(size_t index);
   void ReleaseTextures();
   void DrawTitleArt(const ImRect& rect, float icon_size);

@@ -71,10 +71,7 @@ void Delete(App& app) {
     app.profiles.form.message = app.strings[text::kDeleteProfileFailed];
     return;
   }
-  if (!saved) {  // who plays instead
-    app.play_notice = Fill(app.strings[text::kProfileNotSaved], "store.toml");
-    app.play_notice_error = true;
-  }
+  if (!saved) app.ShowNotice(Fill(app.strings[text::kProfileNotSaved], "store.toml"), true);  // who plays instead
   ForgetProfilePhoto(app, id);
   app.CheckMigration();
   app.LoadAchievements();

@@ -184,8 +184,7 @@ void DrawChoiceCard(App& app, const ImRect& dimmed, bool first) {
 // Without a profile, since none can be saved.
 void CancelCreation(App& app) {
   app.profiles.popup = ProfilesPopupState::kClosed;
-  app.play_notice = NotCreatedText(app);
-  app.play_notice_error = true;
+  app.ShowNotice(NotCreatedText(app), true);
   ClearForm(app, app.profiles.creation);
 }
 

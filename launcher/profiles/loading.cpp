@@ -13,14 +13,9 @@
 namespace launcher {
 namespace {
 
-void ShowNotice(App& app, std::string notice, bool is_error) {
-  app.play_notice = std::move(notice);
-  app.play_notice_error = is_error;
-}
-
 // Names the file: it may be the store's own or a profile's.
 void ShowHeld(App& app, const std::filesystem::path& file) {
-  ShowNotice(app, Fill(app.strings[text::kFileInUse], profile_store::PathText(file.filename()).c_str()), true);
+  app.ShowNotice(Fill(app.strings[text::kFileInUse], profile_store::PathText(file.filename()).c_str()), true);
 }
 
 }  // namespace
@@ -28,7 +23,7 @@ void ShowHeld(App& app, const std::filesystem::path& file) {
 void App::LoadProfiles() {
   store = profile_store::Load(store.held);
   for (const auto& profile : store.left_out) Log("a profile is not used: %s", profile.reason.c_str());
-  if (store.newer) ShowNotice(*this, strings[text::kProfilesNewer], true);
+  if (store.newer) ShowNotice(strings[text::kProfilesNewer], true);
   if (store.locked) ShowHeld(*this, store.held.front());
   if (store.profiles.empty()) {
     if (!store.newer && !store.locked) OpenProfileCreation();
@@ -79,10 +74,9 @@ void MigrateIntoProfile(App& app, profile_store::Conflict conflict) {
   const std::string note = Fill(app.strings[text::kSavesMovedNote], profile_store::PathText(profile->folder).c_str());
   const profile_store::MigrationResult result = profile_store::MigrateInstallation(
       UserDataFolder(app.exe_folder), app.profiles.migration_data, *profile, conflict, app.store, note);
-  ShowNotice(app,
-             result.ok ? Fill(app.strings[text::kSavesInProfile], kGameName)
-                       : Fill(app.strings[text::kSavesNotCopied], result.error.c_str()),
-             !result.ok);
+  app.ShowNotice(result.ok ? Fill(app.strings[text::kSavesInProfile], kGameName)
+                           : Fill(app.strings[text::kSavesNotCopied], result.error.c_str()),
+                 !result.ok);
   app.LoadAchievements();
   app.LoadProfileGames();
 }
@@ -94,7 +88,7 @@ void App::SwitchProfile(const profile_store::Profile& profile) {
   if (!store.Save(kLauncherVersion)) {  // the game would go on saving into the other one
     store.current = earlier;
     profiles.choice_failed = store.guessed;
-    return ShowNotice(*this, Fill(strings[text::kProfileNotSaved], "store.toml"), true);
+    return ShowNotice(Fill(strings[text::kProfileNotSaved], "store.toml"), true);
   }
   store.loaded = true;
   store.guessed = false;

@@ -51,9 +51,8 @@ bool IsPlayerSettled(App& app) {
 bool IsInterruptedUpdateInUse(App& app) {
   std::string file;
   if (IsWhole(app.exe_folder) || RemoveUpdateLeftovers(app.exe_folder, &file) != Interrupted::kBlocked) return false;
-  app.exit_code = 0;
-  app.play_notice = Fill(app.strings[text::kUpdateFailed], Fill(app.strings[text::kFileInUse], file.c_str()).c_str());
-  app.play_notice_error = true;
+  app.ShowNotice(Fill(app.strings[text::kUpdateFailed], Fill(app.strings[text::kFileInUse], file.c_str()).c_str()),
+                 true);
   app.SetPage(kPlayPage, true);
   return true;
 }
@@ -120,6 +119,13 @@ void App::OnGameExited(int32_t code) {
   SetPage(kPlayPage, true);
   LoadAchievements();  // the game may have unlocked some
   LoadProfileGames();
+}
+
+void App::ShowNotice(std::string text, bool is_error) {
+  exit_code = 0;  // a crash that has been told of would hide it
+  if (play_notice != text) play_notice_since = std::chrono::steady_clock::now();
+  play_notice = std::move(text);
+  play_notice_error = is_error;
 }
 
 ui::Texture* App::AchievementIcon(size_t index) {

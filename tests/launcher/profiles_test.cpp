@@ -11,6 +11,7 @@
 
 #include "files/file_handle.h"
 #include "launcher/content/disc_image.h"
+#include "launcher/pages/play_page.h"
 #include "launcher/profiles/avatars.h"
 #include "launcher/profiles/time_texts.h"
 #include "launcher/texts/texts.h"
@@ -316,8 +317,10 @@ TEST_F(ProfilesTest, PlaySeesWhatHasBecomeOfTheProfiles) {
   for (const auto& file : {FolderOf("Anna") / "profile.toml", store_ / "store.toml"}) {
     {
       const files::FileHandle backup(file, GENERIC_READ, 0, OPEN_EXISTING);
+      app_->exit_code = 99;  // the game has crashed before
       for (int press = 0; press < 2; ++press) {
         EXPECT_FALSE(play()) << file;
+        EXPECT_EQ(CurrentNotice(*app_).text, app_->play_notice);
         EXPECT_EQ(app_->page, kPlayPage);
         EXPECT_EQ(app_->play_notice, file.filename().string() + " is in use: close the game and try again");
       }
