@@ -168,6 +168,10 @@ bool IsMigrated(const Path& user_data, const Store& store) {
          std::ranges::find(store.left_out, id, &LeftOut::id) != store.left_out.end();  // there, and not readable now
 }
 
+bool HasOwnSaves(const Path& user_data, const Store& store) {
+  return !IsMigrated(user_data, store) && !ScanInstallation(user_data).empty();
+}
+
 bool ProfileHasInstallationData(const Profile& profile, const InstallationData& data) {
   const auto present = [&profile](const Path& relative) { return MayHaveFiles(profile.folder / relative); };
   return std::ranges::any_of(data.saves, present, SavesPlace) ||
@@ -239,9 +243,7 @@ std::optional<StartupProfile> FindStartupProfile(const Path& user_data, std::str
   };
   if (store.guessed) return none("it can't be read whose turn it is");
   if (!current) return none("no profiles in " + PathText(store.root));
-  if (!IsMigrated(user_data, store) && !ScanInstallation(user_data).empty()) {
-    return none("this installation has saves that were not moved into a profile");
-  }
+  if (HasOwnSaves(user_data, store)) return none("this installation has saves that were not moved into a profile");
   if (!SettleInterruptedMoves(current->folder)) return none("the profile's saves can't be put back now");
   return StartupProfile{current->folder, current->name, store.gone};
 }

@@ -32,6 +32,8 @@ struct MigrationResult {
 
 InstallationData ScanInstallation(const Path& user_data);
 bool IsMigrated(const Path& user_data, const Store& store);
+// That were not moved into a profile: the game uses them, and nobody's profile.
+bool HasOwnSaves(const Path& user_data, const Store& store);
 bool ProfileHasInstallationData(const Profile& profile, const InstallationData& data);
 // `note`: a text for the player, left beside the old saves; empty: none.
 MigrationResult MigrateInstallation(const Path& user_data, const InstallationData& data, const Profile& profile,

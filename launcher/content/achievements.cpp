@@ -14,6 +14,7 @@
 #include "launcher/programs.h"
 #include "launcher/shell/log.h"
 #include "profile_store/files.h"
+#include "profile_store/history.h"
 #include "profile_store/migration.h"
 
 namespace launcher {
@@ -82,12 +83,14 @@ std::wstring AchievementsFolder(const std::wstring& exe_folder) {
   return found && files::Exists(in_documents / list) ? in_documents : beside;
 }
 
-std::optional<AchievementList> ReadAchievements(const std::wstring& exe_folder, int32_t language) {
+std::optional<AchievementList> ReadAchievements(const std::wstring& exe_folder, profile_store::Store& store,
+                                                int32_t language) {
   const Path folder = AchievementsFolder(exe_folder);
-  const std::wstring file = TitleIdName(kTitleId) + L".toml";
-  const auto profile = profile_store::FindStartupProfile(UserDataFolder(exe_folder));
-  return ReadAchievementList(folder, kTitleId, profile ? profile->folder / L"achievements" / file : folder / file,
-                             language);
+  const profile_store::Profile* const player = store.Current();
+  const bool plays = player && !profile_store::HasOwnSaves(UserDataFolder(exe_folder), store);
+  const Path unlocks =
+      plays ? profile_store::AchievementsFile(*player, kTitleId) : folder / (TitleIdName(kTitleId) + L".toml");
+  return ReadAchievementList(folder, kTitleId, unlocks, language);
 }
 
 std::optional<AchievementList> ReadAchievementList(const std::wstring& folder, uint32_t title_id,

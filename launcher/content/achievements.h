@@ -8,6 +8,10 @@
 
 #include "launcher/content/pictures.h"
 
+namespace profile_store {
+struct Store;
+}
+
 namespace launcher {
 
 struct Achievement {
@@ -36,8 +40,10 @@ struct TitleImage {
 };
 
 std::wstring AchievementsFolder(const std::wstring& exe_folder);
-// None: there is no readable list. Languages are the console's numbers, 1 English, 3 German and so on.
-std::optional<AchievementList> ReadAchievements(const std::wstring& exe_folder, int32_t language);
+// Those of the store's current player. None: there is no readable list. Languages are the console's numbers, 1 English,
+// 3 German and so on.
+std::optional<AchievementList> ReadAchievements(const std::wstring& exe_folder, profile_store::Store& store,
+                                                int32_t language);
 std::optional<AchievementList> ReadAchievementList(const std::wstring& folder, uint32_t title_id,
                                                    const std::wstring& unlock_file, int32_t language);
 std::optional<TitleImage> ReadTitleImage(const std::wstring& exe_folder);

@@ -27,10 +27,7 @@ void App::LoadProfiles() {
   if (store.locked) ShowHeld(*this, store.held.front());
   if (store.profiles.empty()) {
     if (!store.newer && !store.locked) OpenProfileCreation();
-    return;
-  }
-  // Several could be meant: the player says who plays, and until then nobody's saves are touched.
-  if (store.guessed) {
+  } else if (store.guessed) {  // the player says who of several plays, and until then nobody's saves are touched
     Log("player: it can't be read whose turn it is");
     if (store.Writable()) SetPage(kProfilesPage, true);
   } else {
@@ -40,6 +37,7 @@ void App::LoadProfiles() {
     RegisterThisGame();
     CheckMigration();
   }
+  LoadAchievements();
   LoadProfileGames();
 }
 
@@ -51,7 +49,6 @@ void App::PollProfiles() {
     return;
   if (store.locked) play_notice.clear();
   LoadProfiles();
-  LoadAchievements();
 }
 
 void App::CheckMigration() {

@@ -60,7 +60,6 @@ App::App(Options initial_options, Language initial_language)
   if (!setup_page) {
     LoadProfiles();
     profiles_loaded = true;
-    LoadAchievements();
   }
   updates.update_url = CommandLineValue(L"--launcher_update_url=");
   if (updates.update_url.empty()) updates.update_url = kReleaseList;

@@ -36,11 +36,12 @@ void WaitFor(const char* name, const std::future<Result>& task) {
 
 // The game writes the achievements when it is run for them: that helps when the list is missing, and once for the art.
 // Not with files of two versions.
-App::AchievementsRead ReadAchievementsAndArt(const std::wstring& exe_folder, int32_t language, bool may_refresh) {
-  App::AchievementsRead read{ReadAchievements(exe_folder, language), ReadTitleImage(exe_folder)};
+App::AchievementsRead ReadAchievementsAndArt(const std::wstring& exe_folder, profile_store::Store& store,
+                                             int32_t language, bool may_refresh) {
+  App::AchievementsRead read{ReadAchievements(exe_folder, store, language), ReadTitleImage(exe_folder)};
   const bool incomplete = !read.list || (!read.title_image && may_refresh);
   if (!incomplete || !IsWhole(exe_folder) || !RefreshAchievementsCache(exe_folder)) return read;
-  return {ReadAchievements(exe_folder, language), ReadTitleImage(exe_folder)};
+  return {ReadAchievements(exe_folder, store, language), ReadTitleImage(exe_folder)};
 }
 
 }  // namespace
@@ -53,9 +54,10 @@ void App::LoadAchievements() {
   }
   const bool may_refresh = !cache_refresh_offered && !title_texture;
   cache_refresh_offered = true;
-  achievements_read = StartTask(
-      "the achievements could not be read",
-      [folder = exe_folder, id = language, may_refresh] { return ReadAchievementsAndArt(folder, id, may_refresh); });
+  achievements_read = StartTask("the achievements could not be read",
+                                [folder = exe_folder, copy = store, id = language, may_refresh]() mutable {
+                                  return ReadAchievementsAndArt(folder, copy, id, may_refresh);
+                                });
 }
 
 void App::PollAchievements() {
