@@ -1,4 +1,5 @@
 // What changes the App as a whole: saved options, another language, the game's start and end, and its textures.
+#include "launcher/content/content_folders.h"
 #include "launcher/controls/controls.h"
 #include "launcher/profiles/profiles.h"
 #include "launcher/shell/messages.h"
@@ -35,11 +36,18 @@ bool IsPlayerSettled(App& app) {
   if (app.profiles.popup != ProfilesPopupState::kClosed) return false;
   const auto asks = [&] { return app.store.guessed && app.store.Writable() && !app.profiles.choice_failed; };
   const std::string shown = PlayerOf(app.store);
-  if (!TellGameWhoPlays(app.store) || asks()) app.LoadProfiles();  // where it can't be told, this leads to what asks
+  const auto pressed = std::chrono::steady_clock::now();
+  if (!TellGameWhoPlays(app.store) || asks())
+    app.LoadProfiles();  // where it can't be told, this leads to what asks
+  else
+    app.CheckMigration();  // the game uses no profile while the installation has saves of its own
   if (app.profiles.popup != ProfilesPopupState::kClosed || asks()) return false;
   const std::string found = PlayerOf(app.store);
-  if (app.store.locked && found.empty())
-    app.SetPage(kPlayPage, true);  // whose notice names the file
+  // Saves that can't be moved are played with where they are, by who presses Play again once they have read that.
+  const bool is_told_now = app.play_notice_since > pressed - std::chrono::seconds(1) &&
+                           profile_store::HasOwnSaves(UserDataFolder(app.exe_folder), app.store);
+  if (is_told_now || (app.store.locked && found.empty()))
+    app.SetPage(kPlayPage, true);  // whose notice tells why
   else if (!shown.empty() && found != shown)
     app.SetPage(kProfilesPage, true);  // which shows whose turn it is now
   else

@@ -436,6 +436,27 @@ TEST_F(ProfilesTest, WhomTheLauncherShowsPlays) {
     EXPECT_TRUE(app_->MayStartGame());
     EXPECT_NE(Stored().find("\"Anna\""), std::string::npos);
   }
+  // With saves of the installation's own the game would use nobody's profile.
+  WriteBytes(user_data_ / kSave, "played without a profile");
+  const auto in_the_way = FolderOf("Anna") / *std::filesystem::path(kSave).begin();
+  WriteBytes(in_the_way, "");
+  for (const bool has_read : {false, false, true}) {  // not yet with a double click
+    if (has_read) app_->play_notice_since -= std::chrono::seconds(1);
+    app_->request = kStartGame;
+    EXPECT_EQ(app_->MayStartGame(), has_read);
+    EXPECT_NE(app_->play_notice.find("could not be copied"), std::string::npos);
+  }
+  std::filesystem::remove(in_the_way);
+  EXPECT_TRUE(app_->MayStartGame());
+  EXPECT_EQ(ReadBytes(FolderOf("Anna") / kSave), "played without a profile");
+
+  WriteBytes(user_data_ / "achievements/5C2E7A19.info.toml", "achievements = [{id = 7}, {id = 8}]");
+  WriteBytes(FolderOf("Anna") / "achievements/5C2E7A19.toml", "[unlocked.7]\nfiletime = 5\n");
+  SetCurrent("Ben");  // in another launcher, while Anna plays
+  app_->OnGameExited(0);
+  Settle();
+  ASSERT_TRUE(app_->achievements);
+  EXPECT_EQ(app_->achievements->unlocked_count, 1);
 }
 
 TEST_F(ProfilesTest, WithoutAPlaceForProfilesTheGameCanBePlayed) {
