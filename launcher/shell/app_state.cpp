@@ -115,7 +115,6 @@ void App::OnGameStarted() {
   game_running = true;
   exit_code = 0;
   play_notice.clear();
-  if (profile_store::Profile* profile = store.Current()) store.MarkUsed(*profile);
   StartPlayTime();
 }
 

@@ -15,6 +15,7 @@
 #include "launcher/shell/messages.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
+#include "profile_store/store.h"
 
 namespace launcher {
 namespace {
@@ -74,6 +75,8 @@ void FrameLoop::HideFromGame() {
     Log("the game's window is on screen: the launcher hides");
     SDL_HideWindow(window_.window);
     hidden_ = true;
+    // No sooner: a program that looks into every new file would keep the game from reading who plays.
+    if (profile_store::Profile* const profile = app_.store.Current()) app_.store.MarkUsed(*profile);
   }
   const HANDLE process = game_.handle();
   MsgWaitForMultipleObjects(1, &process, FALSE, kLongestSleep, QS_ALLINPUT);
