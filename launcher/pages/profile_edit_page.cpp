@@ -40,8 +40,9 @@ void Open(App& app, const std::string& edited) {
   app.SetPage(kProfileEditPage, true);
 }
 
-void Save(App& app, Profile& profile) {
+void Save(App& app, Profile& saved) {
   ProfileForm& form = app.profiles.form;
+  Profile profile = saved;
   profile.name = files::Utf8Prefix(profile_store::Trim(form.name), kMostNameCharacters);
   profile.motto = files::Utf8Prefix(profile_store::Trim(form.motto), kMostMottoCharacters);
   profile.color = form.color;
@@ -51,8 +52,12 @@ void Save(App& app, Profile& profile) {
     profile.avatar = AvatarKey(0);
   else
     profile.avatar = kPhotoKey;
-  if (app.store.SaveProfile(profile)) return app.SetPage(app.profiles.edit_return_page, true);
-  form.message = Fill(app.strings[text::kProfileNotSaved], "profile.toml");
+  if (!app.store.SaveProfile(profile)) {
+    form.message = Fill(app.strings[text::kProfileNotSaved], "profile.toml");
+    return;
+  }
+  saved = std::move(profile);
+  app.SetPage(app.profiles.edit_return_page, true);
 }
 
 void Create(App& app) {

@@ -610,6 +610,12 @@ TEST_F(ProfilesTest, TheEditorSavesAPhotoAndDeletesInTwoSteps) {
   ProfileForm& form = app_->profiles.form;
   EXPECT_EQ(form.name, "Anna");
   form.motto = "Louder";
+  form.name = "Annika";
+  std::filesystem::create_directories(FolderOf("Anna") / "profile.toml.tmp" / "in the way");
+  PressOn("##save_profile");
+  EXPECT_FALSE(form.message.empty());
+  EXPECT_EQ(app_->store.Current()->name, "Anna");
+  std::filesystem::remove_all(FolderOf("Anna") / "profile.toml.tmp");
   constexpr ImVec2 kOwl{608, 343}, kUpload{1008, 343};
   Click(kOwl);
   EXPECT_EQ(AvatarKey(form.avatar), std::string("owl"));
