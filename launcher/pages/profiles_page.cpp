@@ -118,7 +118,7 @@ class ProfilesFrame {
     ImGui::PopID();
     if (flags & ui::kItemFocused) Select(profile);
     const bool selected = profile.id == state_.selected;
-    if (selected) app_.default_button = id;
+    if (selected) app_.default_button = app_.first_focusable = id;
     const uint32_t colour = selected ? 0xFF211D1D : flags & ui::kItemHovered ? ui::Lighten(0xFF1A1717) : 0xFF1A1717;
     ui::FillRect(card, colour, kCardRounding);
     if (flags & ui::kItemFocused) ui::HighlightRect(card, kCardRounding);
