@@ -22,6 +22,14 @@ bool IsUnderClick(const ImRect& rect, ImGuiWindow* window) {
   return rect.Contains(ImGui::GetIO().MouseClickedPos[kLeft]) && ImGui::IsWindowContentHoverable(window);
 }
 
+// By this frame's turn of the wheel, which hasn't moved it yet.
+bool WillScroll(const ImGuiWindow* window) {
+  const float wheel = ImGui::GetIO().MouseWheel;
+  if (!window || wheel == 0.0f) return false;
+  if (wheel > 0.0f) return window->Scroll.x > 0.0f || window->Scroll.y > 0.0f;
+  return window->Scroll.x < window->ScrollMax.x || window->Scroll.y < window->ScrollMax.y;
+}
+
 bool IsStillThere(const Clickable& thing) {
   return thing.drawn == GImGui->FrameCount - 1 && IsUnderClick(thing.rect, thing.window);
 }
@@ -46,12 +54,17 @@ void NoteClickable(ImGuiID id, const ImRect& rect, std::string_view label) {
 void DropBlindClick() {
   ImGuiIO& io = ImGui::GetIO();
   if (io.MouseClickedCount[kLeft] == 1) first_clicked.clear();
+  // What the player has scrolled there they have seen: the next click is a first one.
+  if (WillScroll(GImGui->HoveredWindow)) io.MouseClickedTime[kLeft] = -io.MouseDoubleClickTime;
   const bool clicks_again = io.MouseClickedLastCount[kLeft] > 1 && (io.MouseDown[kLeft] || io.MouseReleased[kLeft]);
   if (!clicks_again || std::ranges::all_of(first_clicked, IsStillThere)) return;
   io.MouseDown[kLeft] = io.MouseClicked[kLeft] = io.MouseDoubleClicked[kLeft] = io.MouseReleased[kLeft] = false;
   io.MouseClickedCount[kLeft] = 0;
+  io.MouseClickedTime[kLeft] -= io.MouseDoubleClickTime / 3;  // who goes on a little slower sees what is there
   io.MouseDownDuration[kLeft] = -1.0f;
   if (GImGui->ActiveIdMouseButton == kLeft) ImGui::ClearActiveID();
 }
+
+void DropSecondClick() { first_clicked.assign(1, {}); }  // something that is never drawn
 
 }  // namespace launcher::ui

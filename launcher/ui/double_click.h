@@ -13,6 +13,7 @@ namespace launcher::ui {
 // Something of the current window that takes clicks. With another label it is something else.
 void NoteClickable(ImGuiID id, const ImRect& rect, std::string_view label = {});
 
-void DropBlindClick();  // before anything is drawn
+void DropBlindClick();   // before anything is drawn
+void DropSecondClick();  // of what has opened another program's window
 
 }  // namespace launcher::ui

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "launcher/ui/colours.h"
+#include "launcher/ui/double_click.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/focus_ring.h"
 #include "launcher/ui/icons.h"
@@ -154,8 +155,8 @@ bool Link(const char* id, ImVec2 position, std::string_view label, float text_si
     ring.Expand({Scaled(10.0f), Scaled(8.0f)});
     MarkFocusRing(ring, Scaled(12.0f));
   }
-  const bool again = ImGui::IsMouseReleased(ImGuiMouseButton_Left) && ImGui::GetIO().MouseClickedLastCount[0] > 1;
-  return flags & kItemPressed && !again;  // a double click opens one window
+  if (flags & kItemPressed) DropSecondClick();  // a double click opens one window
+  return flags & kItemPressed;
 }
 
 void DrawProgress(const ImRect& rect, float fraction, uint32_t track_colour, uint32_t fill_colour) {

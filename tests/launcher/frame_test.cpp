@@ -161,6 +161,19 @@ TEST_F(FrameTest, ADoubleClickDoesWhatItsFirstClickDoes) {
   }
 }
 
+TEST_F(FrameTest, WhoGoesOnClickingSlowlyHasSeenWhatIsThere) {
+  constexpr ImVec2 kTab{550, 36};
+  for (const auto& [frames_between, opens] : {std::pair{2, false}, std::pair{9, true}}) {
+    app_->SetPage(kPlayPage, true);
+    Frames(40);
+    app_->ShowInfo("", "", "", {});
+    Frames(3);
+    for (int click = 0; click < 6; ++click) Click(kTab), Frames(frames_between);
+    EXPECT_EQ(app_->page, opens ? kAchievementsPage : kPlayPage) << frames_between;
+    EXPECT_FALSE(app_->info_sheet.open);
+  }
+}
+
 TEST_F(FrameTest, OneQuestionAtATimeAlsoAboveTheInfoSheet) {
   int answers = 0;
   app_->Ask("First?", "", "Yes", [&] {
