@@ -33,7 +33,6 @@ struct ControlsState {
   KeyCapture key_capture;
   ControllerCapture controller_capture;
   Calibration calibration;
-  int32_t taken_key = 0;          // the scancode that an assignment took last
   bool wait_for_release = false;  // the press that ended an assignment must not act on the page as well
   OpenChoiceList choice_list;
   std::string notice;  // after an assignment

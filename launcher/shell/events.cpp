@@ -94,14 +94,10 @@ bool IsClickThatBegan(const App& app, const SDL_Event& event) {
   return app.controls.Capturing() && event.type == SDL_EVENT_MOUSE_BUTTON_DOWN && event.button.clicks > 1;
 }
 
-// A key that an assignment has taken stays its own until it is released, also when the assignment has ended. Dear ImGui
-// hears of every release: the press that began the assignment was meant for it.
+// Dear ImGui hears of every release: the press that began the assignment was meant for it.
 bool IsForAssignment(App& app, const SDL_Event& event) {
   if (IsClickThatBegan(app, event)) return true;
-  const bool pressed = event.type == SDL_EVENT_KEY_DOWN;
-  if (pressed && event.key.repeat && event.key.scancode == app.controls.taken_key) return true;
   const bool taken = app.CaptureKeyForBinding(event) || app.CaptureControllerInput(event);
-  if (pressed) app.controls.taken_key = taken ? event.key.scancode : SDL_SCANCODE_UNKNOWN;
   return taken && event.type != SDL_EVENT_KEY_UP;
 }
 
@@ -119,6 +115,8 @@ bool App::HandleEvent(const SDL_Event& event) {
     TakeDroppedFile(*this, event.drop.data);
     return true;
   }
+  // Dear ImGui repeats keys by itself. What took the press, as an assignment does, has taken them all.
+  if (event.type == SDL_EVENT_KEY_DOWN && event.key.repeat) return true;
   if (event.type == SDL_EVENT_WINDOW_FOCUS_GAINED) LookForDlcChanges(*this);
   NoteInputDevice(*this, event);
   return IsForAssignment(*this, event);

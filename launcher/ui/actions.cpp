@@ -94,13 +94,16 @@ void DrawFaceButton(Action action, const ImRect& box, float size, bool highlight
   DrawLabel(box, size, family == kPadXbox ? kLetterColours[action] : label_colour, LabelOf(action));
 }
 
+// It may be let go in the frame in which the key is pressed that it was held for.
+bool IsHeld(ImGuiKey modifier) { return ImGui::IsKeyDown(modifier) || ImGui::IsKeyReleased(modifier); }
+
 }  // namespace
 
 bool ActionPressed(Action action) {
   const ActionInput& input = kInputs[action];
   if (ButtonPressed(input.button)) return true;
   if (action != kActionBack && ImGui::GetIO().WantTextInput) return false;
-  return ImGui::IsKeyPressed(input.key, false);
+  return ImGui::IsKeyPressed(input.key, false) && !IsHeld(ImGuiMod_Ctrl) && !IsHeld(ImGuiMod_Alt);
 }
 
 bool ButtonPressed(ImGuiKey button) {

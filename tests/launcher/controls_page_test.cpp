@@ -190,6 +190,20 @@ TEST_F(ControlsPageTest, EnterWorksAgainAfterAnAssignment) {
   EXPECT_EQ(app_->options.keybinds[kSlotA], "");
 }
 
+TEST_F(ControlsPageTest, AKeyWhosePressWasForAnotherRepeatsNothing) {
+  Show(kPlayPage);
+  Key(SDL_SCANCODE_RETURN, true, true);  // Alt+Enter, and Alt is released first
+  EXPECT_EQ(app_->request, kNoRequest);
+  Key(SDL_SCANCODE_RETURN, false);
+}
+
+TEST_F(ControlsPageTest, TheFootersClearIsForTheFocusedRow) {
+  Show(kControlsPage);
+  Focus(Rows()[kGreenFret].first);
+  Click({1050, 734});
+  EXPECT_EQ(app_->options.keybinds[kSlotA], "");
+}
+
 TEST_F(ControlsPageTest, EachInstrumentHasItsKeys) {
   Show(kControlsPage);
   const auto controls = [&] {

@@ -58,6 +58,14 @@ TEST_F(FrameTest, ShoulderButtonsGoThroughTheTabsAndBackGoesUp) {
     Press(key);
     EXPECT_EQ(app_->page, to) << App::PageName(from);
   }
+  SendKey(ImGuiMod_Ctrl, true);
+  Frames(1);
+  SendKey(ImGuiKey_E, true);
+  SendKey(ImGuiMod_Ctrl, false);
+  Frames(1);
+  SendKey(ImGuiKey_E, false);
+  Frames(1);
+  EXPECT_EQ(app_->page, kPlayPage) << "Ctrl+E is no E";
   app_->SetPage(kProfilePage, true);
   Press(ImGuiKey_GamepadR1);
   EXPECT_EQ(app_->page, kProfilePage);
