@@ -152,6 +152,8 @@ void FrameLoop::TakeEvent(const SDL_Event& event) {
   if (event.type == SDL_EVENT_GAMEPAD_ADDED || event.type == SDL_EVENT_GAMEPAD_REMOVED ||
       event.type == SDL_EVENT_JOYSTICK_ADDED) {
     ApplyControllerSetup();
+    SDL_UpdateGamepads();       // asks a new one what it holds:
+    gamepad_released_ = false;  // the button that woke it is no choice
   }
   LogWindowEvent(event);
   if (app_.game_running) return;

@@ -169,6 +169,29 @@ TEST_F(FrameLoopTest, KeepsTheDisplaysPaceWhileTheMouseMoves) {
   EXPECT_LT(ImGui::GetFrameCount(), 300);
 }
 
+// Its press has woken it. What it holds is known only once it has been asked, after it has come.
+TEST_F(FrameLoopTest, AControllerThatConnectsWithAButtonHeldDoesNothing) {
+  SDL_Window** const windows = SDL_GetWindows(nullptr);
+  MainWindow window{.window = windows[0]};
+  SDL_free(windows);
+  static SDL_JoystickID pad;
+  SDL_VirtualJoystickDesc description = DescribeController("Pad", kMicrosoft, kXbox360);
+  description.Update = [](void*) {
+    SDL_SetJoystickVirtualButton(SDL_GetJoystickFromID(pad), SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER, true);
+  };
+  std::thread player([&] {
+    std::this_thread::sleep_for(300ms);
+    pad = PlugController(description);
+    std::this_thread::sleep_for(500ms);
+    SDL_Event event{};
+    event.type = SDL_EVENT_QUIT;
+    SDL_PushEvent(&event);
+  });
+  FrameLoop(*app_, window).Run();
+  player.join();
+  EXPECT_EQ(app_->page, kPlayPage);
+}
+
 // From a laptop's fine screen to a usual one: SDL leaves the window its pixels and its least size.
 TEST_F(FrameLoopTest, TheWindowTakesOnItsNewMonitorsScale) {
   SDL_Window** const windows = SDL_GetWindows(nullptr);
