@@ -99,7 +99,7 @@ class EditFrame {
 
  private:
   const char* Text(text::Id id) const { return app_.strings[id]; }
-  bool HasName() const { return !profile_store::Trim(form_.name).empty(); }
+  bool HasName() const { return launcher::HasName(form_); }
 
   // ---- How it will look ----
 
@@ -136,7 +136,7 @@ class EditFrame {
     ui::DrawText(profile_look::kTitle, at(20.0f), colours::kText,
                  Text(profile_ ? text::kEditProfile : text::kProfilesCreate), Scaled(profile_look::kTitleHeight));
     const float width = (form.GetWidth() - Scaled(20.0f)) * 0.5f;
-    if (!profile_ && app_.focus_request && !app_.pad_input)  // else the first letters are the launcher's keys
+    if (!profile_ && app_.focus_request)  // typing begins at once
       ui::Activate(ImGui::GetID("##edit_name"));
     DrawTextRow("##edit_name", at(104.0f), width, {text::kProfileName, text::kProfileNameHint}, form_.name,
                 kMostNameCharacters);
@@ -164,7 +164,7 @@ class EditFrame {
     DrawFieldLabel(position, width, Text(texts.label), Fill("%d / %d", length, maximum));
     const float top = position.y + ui::LineHeight({ui::kSemiBold, 15.0f}) + Scaled(8.0f);
     ui::TextField(id, {position.x, top, position.x + width, top + Scaled(48.0f)}, value, maximum, Text(texts.hint));
-    if (ui::HasEnterEndedTyping()) ui::RequestFocus(ImGui::GetID("##save_profile"), true);
+    LeadOnFromField(form_, "##edit_name", "##save_profile");
   }
 
   void ChooseAvatar(int32_t tile) {

@@ -100,7 +100,7 @@ class CreationCard {
     }
     ui::TextField("##profile_name", {position.x, top, position.x + Scaled(kWidth), top + Scaled(kField)}, form_.name,
                   kMostNameCharacters, Text(text::kProfileNameHint));
-    if (ui::HasEnterEndedTyping()) ui::RequestFocus(ImGui::GetID("##create_profile"), true);
+    LeadOnFromField(form_, "##profile_name", "##create_profile");
   }
 
   void ChooseAvatar(int32_t tile) {
@@ -115,7 +115,7 @@ class CreationCard {
 
   // Returns whether it was pressed.
   bool DrawButton(ImVec2 left_top) const {
-    const bool has_name = !profile_store::Trim(form_.name).empty();
+    const bool has_name = HasName(form_);
     const char* const label = Text(text::kCreateProfile);
     const float left = left_top.x + Scaled(kWidth) - ui::SheetButtonWidth(kButton, label);
     const float hint = left - Scaled(14.0f) - ui::MeasureText(kHint, Text(text::kProfileNameNeeded)).x;

@@ -65,6 +65,7 @@ int32_t TileRow(const char* id, const char* item, ImVec2 position, const PickerL
     if (tile.Has(ui::kItemPressed)) pressed = index;
   }
   ImGui::PopID();
+  if (pressed >= 0 && !ui::IsFocusShown()) ui::GoOnTyping();  // picked with the mouse
   return pressed;
 }
 

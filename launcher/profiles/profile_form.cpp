@@ -8,6 +8,7 @@
 #include "launcher/profiles/profiles.h"
 #include "launcher/texts/fill.h"
 #include "launcher/texts/texts.h"
+#include "launcher/ui/kit.h"
 #include "profile_store/files.h"
 
 namespace launcher {
@@ -40,6 +41,16 @@ void ClearForm(App& app, ProfileForm& form) {
   ReleaseAfterFrame(app, form.photo_texture);
   form = {};
   app.profiles.photo_dialog.TakePath();  // a picture chosen for an earlier form
+}
+
+bool HasName(const ProfileForm& form) { return !profile_store::Trim(form.name).empty(); }
+
+void LeadOnFromField(const ProfileForm& form, const char* name_field, const char* button) {
+  if (!ui::HasEnterEndedTyping()) return;
+  if (HasName(form))
+    ui::RequestFocus(ImGui::GetID(button), true);
+  else
+    ui::Activate(ImGui::GetID(name_field));
 }
 
 void ChoosePhoto(App& app) {

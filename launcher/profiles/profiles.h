@@ -119,6 +119,9 @@ ui::Texture* ProfileAchievementIcon(ProfileGame& game, size_t index);
 void TakeChosenPhoto(App& app, ProfileForm& form);
 void ChoosePhoto(App& app);
 void ClearForm(App& app, ProfileForm& form);
+bool HasName(const ProfileForm& form);
+// After a text field: Enter leads on to the form's button. Without a name that is disabled, and the typing goes on.
+void LeadOnFromField(const ProfileForm& form, const char* name_field, const char* button);
 
 // The new profile is the current one, and what belongs to it is read. Null: the form's message says why not.
 profile_store::Profile* CreateProfile(App& app, ProfileForm& form);

@@ -88,6 +88,9 @@ void GoBack(App& app) {
 
 // What the buttons do on every page. The first that applies is done.
 void ActOnButtons(App& app) {
+  if (ui::ActionPressed(ui::kActionBack)) return GoBack(app);
+  // Nothing else leads out of there: letters belong to a name, and what was entered would be lost.
+  if (app.page == kProfileEditPage) return;
   const bool previous = ui::ActionPressed(ui::kActionPrevious), next = ui::ActionPressed(ui::kActionNext);
   if (app.page == kProfilePage && (previous || next)) {
     ProfileSection& section = app.profiles.section;
@@ -104,8 +107,6 @@ void ActOnButtons(App& app) {
   } else if (ui::ActionPressed(ui::kActionView) && profile) {
     app.profiles.selected = profile->id;
     app.SetPage(kProfilesPage, true);
-  } else if (ui::ActionPressed(ui::kActionBack)) {
-    GoBack(app);
   }
 }
 

@@ -218,7 +218,8 @@ bool IsAcceptUnseen() {
 
 void Activate(ImGuiID id) {
   ImGui::ActivateItemByID(id);
-  GImGui->NavNextActivateFlags = ImGuiActivateFlags_PreferInput;  // a text field takes letters, also after a controller
+  // A text field takes letters, also after a controller, and where its caret was.
+  GImGui->NavNextActivateFlags = ImGuiActivateFlags_PreferInput | ImGuiActivateFlags_TryToPreserveState;
   ImGui::SetNavCursorVisible(true);
 }
 

@@ -16,6 +16,12 @@ constexpr float kRounding = 12.0f;
 constexpr float kPadding = 14.0f;
 constexpr TextStyle kStyle = {kMedium, 16.0f, 0.0f};
 
+// The field that was typed in last, for as long as it is drawn.
+struct {
+  ImGuiID id;
+  int32_t drawn;  // in which frame
+} typed_in;
+
 struct Edit {
   std::string& text;
   int32_t maximum_characters;
@@ -75,16 +81,24 @@ bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t ma
   if (active || (FocusedItem() == item && IsFocusShown())) HighlightRect(rect, kRounding);
 
   const bool edited = EditText(id, rect, {text, maximum_characters}, placeholder);
+  const int32_t frame = ImGui::GetFrameCount();
+  const bool was_typed_in = typed_in.id == item && typed_in.drawn == frame - 1;
+  if (active || was_typed_in) typed_in = {item, frame};
   NoteFocusable(item, rect);
   NoteClickable(item, rect);
   return edited;
 }
 
-// Enter, or the controller's button for it.
+void GoOnTyping() {
+  if (typed_in.drawn == ImGui::GetFrameCount()) Activate(typed_in.id);
+}
+
+// Enter, or the controller's button for it, which doesn't begin to type either.
 bool HasEnterEndedTyping() {
+  const bool by_button = ButtonPressed(ImGuiKey_GamepadFaceDown);
+  if (by_button && GImGui->NavActivatePressedId == ImGui::GetItemID()) return true;
   return ImGui::IsItemDeactivated() &&
-         (ButtonPressed(ImGuiKey_GamepadFaceDown) || ImGui::IsKeyPressed(ImGuiKey_Enter, false) ||
-          ImGui::IsKeyPressed(ImGuiKey_KeypadEnter, false));
+         (by_button || ImGui::IsKeyPressed(ImGuiKey_Enter) || ImGui::IsKeyPressed(ImGuiKey_KeypadEnter));
 }
 
 }  // namespace launcher::ui

@@ -60,6 +60,7 @@ void DrawSpinner(ImVec2 centre, float radius, float thickness, float length = 4.
 bool TextField(const char* id, const ImRect& rect, std::string& text, int32_t maximum_characters,
                const char* placeholder);
 bool HasEnterEndedTyping();  // in the field drawn last: what the form leads to may take the focus
+void GoOnTyping();           // where a click has ended it; after the form's text fields
 
 // Every begin needs its end. Between them Dear ImGui's cursor and items are those of the scrolled content.
 void BeginScrollArea(const char* id, const ImRect& rect, ImGuiWindowFlags flags = 0);

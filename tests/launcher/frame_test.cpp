@@ -45,12 +45,14 @@ TEST_F(FrameTest, ShoulderButtonsGoThroughTheTabsAndBackGoesUp) {
       {kProfilesPage, ImGuiKey_GamepadR1, kPlayPage},
       {kProfilesPage, ImGuiKey_GamepadL1, kSettingsDisplayPage},
       {kProfilePage, ImGuiKey_Escape, kProfilesPage},
+      {kProfileEditPage, ImGuiKey_E, kProfileEditPage},  // a letter of a name
       {kProfileEditPage, ImGuiKey_GamepadFaceRight, kProfilePage},
       {kDlcPage, ImGuiKey_GamepadFaceRight, kPlayPage},
   };
   app_->store.root = folder_.path();  // somebody plays, or there were no profile pages
   app_->store.profiles.push_back({.id = "1"});
   app_->store.current = "1";
+  app_->profiles.edited = "1";
   app_->profiles.edit_return_page = kProfilePage;
   for (const auto& [from, key, to] : moves) {
     app_->SetPage(from, true);

@@ -194,14 +194,18 @@ TEST_F(ProfilesTest, TheFirstProfileTakesTheOldSavesOver) {
   state.creation.name = "   ";
   PressOnPopup("##create_profile");
   EXPECT_EQ(state.popup, ProfilesPopupState::kCreating);
-  state.creation.name = "  Rook ";
+  state.creation.name.clear();
   Frames(2);
-  PressOnPopup("##create_profile");
+  Click({488, 393});  // on the owl
+  ImGui::GetIO().AddInputCharactersUTF8("  Rook ");
+  Frames(2);
+  for (int press = 0; press < 2; ++press) Press(ImGuiKey_Enter);
   EXPECT_EQ(state.popup, ProfilesPopupState::kClosed);
   Settle();
   ASSERT_NE(app_->store.Current(), nullptr);
   const Profile& profile = *app_->store.Current();
   EXPECT_EQ(profile.name, "Rook");
+  EXPECT_EQ(profile.avatar, "owl");
   EXPECT_EQ(ReadBytes(profile.folder / kSave), "old");
   EXPECT_NE(Stored().find(profile.id), std::string::npos);
   EXPECT_NE(ReadBytes(store_ / kGame).find("Velloran: Corvenna"), std::string::npos);
@@ -215,9 +219,14 @@ TEST_F(ProfilesTest, TheFirstProfileTakesTheOldSavesOver) {
 
   // The second player starts with nothing.
   Press(ImGuiKey_GamepadDpadDown);  // Dear ImGui takes the next letters for a controller's, unless told otherwise
+  app_->pad_input = true;
   app_->NewProfile();
   Frames(5);
-  ImGui::GetIO().AddInputCharactersUTF8("Second");  // typing has begun by itself here, too
+  Press(ImGuiKey_GamepadFaceDown);               // ends nothing while there is no name
+  ImGui::GetIO().AddInputCharactersUTF8("Sec");  // typing has begun by itself here, too
+  Frames(2);
+  Click({608, 343});  // and goes on behind a picture
+  ImGui::GetIO().AddInputCharactersUTF8("ond");
   Frames(2);
   for (int press = 0; press < 2; ++press) Press(ImGuiKey_Enter);
   Settle();
@@ -225,6 +234,17 @@ TEST_F(ProfilesTest, TheFirstProfileTakesTheOldSavesOver) {
   EXPECT_EQ(app_->page, kProfilesPage);
   EXPECT_EQ(state.selected, app_->store.current);
   EXPECT_FALSE(std::filesystem::exists(app_->store.Current()->folder / kSave));
+}
+
+TEST_F(ProfilesTest, AControllerEditsWhoPlaysAsTheFooterSays) {
+  AddTwoProfiles();
+  SetCurrent("Ben");
+  Load();
+  Open(kProfilesPage);
+  Press(ImGuiKey_GamepadFaceLeft);
+  ASSERT_EQ(app_->page, kProfileEditPage);
+  for (int press = 0; press < 2; ++press) Press(ImGuiKey_GamepadFaceDown);  // to the button, and saved
+  EXPECT_EQ(app_->page, kProfilesPage);
 }
 
 TEST_F(ProfilesTest, WhereBothSidesHaveSavesThePlayerChooses) {
