@@ -26,6 +26,7 @@ struct ControlsState {
   Device chosen = Device::kController;  // the keyboard stands in where no controller is connected
   uint32_t controller = 0;              // the player's, also while it is away
   std::pair<Device, uint32_t> shown{};  // in the last frame
+  bool keyboard_stands_in = false;      // with the ring, too
   Columns columns;                      // the devices and the panel of the current one
   std::vector<ui::RowIds> panel_rows;   // of this frame: see panel_rows.h
   bool row_changes_value = false;       // the focused one, for the footer

@@ -224,6 +224,7 @@ void DrawDeviceList(App& app, const std::vector<ControllerRow>& controllers, con
   }
 
   std::vector<ui::RowIds> ids;
+  const ImGuiID shown_last = state.columns.left;
   for (const DeviceRow& row : ListDevices(app, controllers)) {
     const ImGuiID id = IdOf(row);
     const bool is_shown = row.device == shown.device && row.controller == shown.controller.id;
@@ -242,6 +243,13 @@ void DrawDeviceList(App& app, const std::vector<ControllerRow>& controllers, con
     rect.Translate(step);
   }
   app.first_focusable = state.columns.left;
+  // The keyboard stands in for a controller that has gone, and has its ring until it is back.
+  if (state.shown.first == Device::kController && shown.device == Device::kKeyboard)
+    state.keyboard_stands_in = ui::FocusedItem() != state.columns.left;
+  if (state.keyboard_stands_in && shown.device == Device::kController) {
+    state.keyboard_stands_in = false;
+    if (ui::FocusedItem() == shown_last) ui::RequestFocus(state.columns.left, ui::IsFocusShown());
+  }
   NavigateLeftColumn(app, state.columns, ids);
   ImGui::SetCursorScreenPos(start);
   ImGui::Dummy({Scaled(kRowSize.x), rect.Min.y - start.y});

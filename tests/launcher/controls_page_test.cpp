@@ -86,6 +86,20 @@ TEST_F(ControlsPageTest, TheFocusStaysWhenItsControllerGoes) {
   Unplug(pad);  // whose panel has it
   EXPECT_EQ(ui::FocusedItem(), app_->controls.columns.left);
   EXPECT_TRUE(ui::IsFocusShown());
+
+  const SDL_JoystickID again = Plug("Pad", kMicrosoft, kXbox360);  // it has only slept
+  EXPECT_EQ(ui::FocusedItem(), app_->controls.columns.left);
+  Press(SDL_SCANCODE_DOWN);
+  const ImGuiID keyboard = ui::FocusedItem();
+  Unplug(again);
+  Plug("Pad", kMicrosoft, kXbox360);
+  EXPECT_EQ(ui::FocusedItem(), keyboard) << "where the player has put it";
+  Press(SDL_SCANCODE_UP);
+  const ImGuiID row = app_->controls.columns.left;
+  EXPECT_EQ(ui::FocusedItem(), row);
+  Plug("Strummer", 0x1BAD, 1, SDL_JOYSTICK_TYPE_GUITAR);  // the second player's takes the panel, but not the focus
+  EXPECT_NE(app_->controls.columns.left, row);
+  EXPECT_EQ(ui::FocusedItem(), row);
 }
 
 TEST_F(ControlsPageTest, MoreDevicesThanFitAreReachedAndSeen) {
