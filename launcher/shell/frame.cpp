@@ -63,15 +63,16 @@ void FadeWhenTheTabChanges(App& app) {
   app.tab_group = group;
 }
 
-// Where Dear ImGui finds nothing in the direction of a move, the focus goes between the page and the header. It begins
-// anew in the page when what had it is gone.
+// Down from the header the focus enters the page where the page begins. Elsewhere it goes between them when Dear ImGui
+// finds nothing in the direction of a move. It begins anew in the page when what had it is gone.
 void MoveBetweenPageAndHeader(const App& app) {
-  if (!ui::HasMoveFoundNone() || ui::IsPopupOpen()) return;
   const ImGuiID focused = ui::FocusedItem();
   const bool in_header = std::ranges::find(app.header_ids, focused) != app.header_ids.end();
+  const bool enters_page = in_header && ui::RequestedMove() == ui::Move::kDown;
+  if (ui::IsPopupOpen() || !(enters_page || ui::HasMoveFoundNone())) return;
   ImGuiID target = 0;
   if (!in_header && ui::RequestedMove() == ui::Move::kUp) target = app.header_focus;
-  if (focused == 0 || (in_header && ui::RequestedMove() == ui::Move::kDown)) target = app.first_focusable;
+  if (focused == 0 || enters_page) target = app.first_focusable;
   if (target == 0) return;
   ui::RequestFocus(target, true);
   ui::TakeMove();

@@ -321,7 +321,7 @@ TEST_F(FrameTest, KeysLeadFromThePageToItsTabAndBack) {
     for (int rows = 0; rows < 5 && ui::FocusedItem() != app_->header_focus; ++rows) Press(ImGuiKey_UpArrow);
     EXPECT_EQ(ui::FocusedItem(), app_->header_focus) << App::PageName(page);
     Press(ImGuiKey_DownArrow);
-    EXPECT_EQ(std::ranges::find(app_->header_ids, ui::FocusedItem()), app_->header_ids.end()) << App::PageName(page);
+    EXPECT_EQ(ui::FocusedItem(), app_->first_focusable) << App::PageName(page);
   }
 }
 
