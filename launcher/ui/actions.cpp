@@ -113,6 +113,8 @@ bool ButtonPressed(ImGuiKey button) {
 bool PageActionPressed(Action action) { return !IsPopupOpen() && ActionPressed(action); }
 
 void PressAction(Action action) {
+  // Dear ImGui would take the click for one beside everything, and hide the focus that the action is for.
+  ImGui::GetIO().MouseClicked[ImGuiMouseButton_Left] = false;
   ImGui::GetIO().AddKeyEvent(kInputs[action].key, true);
   ImGui::GetIO().AddKeyEvent(kInputs[action].key, false);
 }

@@ -24,7 +24,7 @@ bool ActionPressed(Action action);
 bool ButtonPressed(ImGuiKey button);
 bool PageActionPressed(Action action);  // the same, for pages: not while a popup lies above them
 bool IsPopupOpen();
-void PressAction(Action action);  // in the next frame, as if by its key
+void PressAction(Action action);  // by a click: in the next frame, as if by its key
 bool AnyGamepadButtonDown();      // triggers and sticks don't count
 bool IsLeftMouseUp();             // neither held nor clicked in this frame
 bool IsInputLeft();               // for the next frame: a turn of the wheel and a movement take one each
