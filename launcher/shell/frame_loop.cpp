@@ -140,7 +140,9 @@ bool FrameLoop::TakeEvents() {
   bool activity = false;
   for (SDL_Event event; SDL_PollEvent(&event);) {
     ++event_counts_[event.type];
-    if (pacing_.IsActivity(event)) activity = true;
+    // On the Controls page bars show how far the whammy bar and the tilt are.
+    const bool moves_bars = event.type == SDL_EVENT_GAMEPAD_UPDATE_COMPLETE && app_.page == kControlsPage;
+    if (pacing_.IsActivity(event) || moves_bars) activity = true;
     TakeEvent(event);
     if (IsClosing()) break;
   }

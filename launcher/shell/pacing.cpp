@@ -26,6 +26,8 @@ bool Pacing::IsActivity(const SDL_Event& event) {
       return crosses(AxisKey(event.jaxis.which, event.jaxis.axis, true), event.jaxis.value);
     case SDL_EVENT_GAMEPAD_AXIS_MOTION:
       return crosses(AxisKey(event.gaxis.which, event.gaxis.axis, false), event.gaxis.value);
+    case SDL_EVENT_JOYSTICK_UPDATE_COMPLETE:  // after each movement
+    case SDL_EVENT_GAMEPAD_UPDATE_COMPLETE:
     case SDL_EVENT_JOYSTICK_BATTERY_UPDATED:
     case SDL_EVENT_GAMEPAD_TOUCHPAD_MOTION:
     case SDL_EVENT_GAMEPAD_SENSOR_UPDATE:

@@ -139,8 +139,10 @@ TEST(Pacing, SleepsThroughTheNoiseOfSticks) {
   EXPECT_TRUE(moves(-9000, 2));
   EXPECT_TRUE(moves(0));
   SDL_Event event{};
-  event.type = SDL_EVENT_SENSOR_UPDATE;
-  EXPECT_FALSE(pacing.IsActivity(event));
+  for (const SDL_EventType noise : {SDL_EVENT_SENSOR_UPDATE, SDL_EVENT_GAMEPAD_UPDATE_COMPLETE}) {
+    event.type = noise;
+    EXPECT_FALSE(pacing.IsActivity(event));
+  }
   event.type = SDL_EVENT_MOUSE_MOTION;
   EXPECT_TRUE(pacing.IsActivity(event));
 }
