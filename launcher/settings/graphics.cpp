@@ -81,10 +81,11 @@ void AddUpscaling(const RowContext& context) {
                            }});
 }
 
-// The choices stand for these values of the option.
+// The choices stand for these values of the option. One that isn't offered now, as by a smaller monitor, waits.
 template <typename Value>
 void ChooseAmong(SettingRow& row, const std::vector<Value>& values, Value& option) {
-  row.index = static_cast<int32_t>(std::ranges::find(values, option) - values.begin());
+  const auto chosen = std::ranges::find(values, option);
+  row.index = chosen == values.end() ? 0 : static_cast<int32_t>(chosen - values.begin());
   row.apply = [values, &option](int32_t index) { option = values[index]; };
 }
 
@@ -216,9 +217,6 @@ void KeepToOffered(const RowContext& context) {
   if (options.scaling > Scaling::kNis) options.scaling = Scaling::kBilinear;
   options.upscaling_quality =
       EffectiveUpscalingQuality(options.scaling, options.upscaling_quality, context.output, context.aspect);
-  const std::vector<int32_t> lines = OfferedInternalLines(context.output, context.aspect, options.resolution_lines);
-  const bool is_offered = std::ranges::find(lines, options.resolution_lines) != lines.end();
-  if (options.scaling == Scaling::kBilinear && !is_offered) options.resolution_lines = 0;
 }
 
 void AddVeltRendererRows(const RowContext& context) {

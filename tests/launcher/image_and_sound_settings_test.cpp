@@ -77,7 +77,8 @@ TEST_F(ImageAndSoundSettingsTest, ResolutionsFollowTheScreen) {
   EXPECT_EQ(Texts(Graphics("internal")),
             (ChoiceTexts{"Automatic (1920 × 1080)", "1600 × 900", "1280 × 720 (original)"}));
   EXPECT_EQ(options.scaling, Scaling::kBilinear);
-  EXPECT_EQ(options.resolution_lines, 0);
+  EXPECT_EQ(Graphics("internal").index, 0);
+  EXPECT_EQ(options.resolution_lines, 1080) << "lost while its monitor was away";
   Graphics("internal").apply(2);
   EXPECT_EQ(options.resolution_lines, 720);
 
