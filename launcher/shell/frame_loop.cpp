@@ -167,8 +167,6 @@ void FrameLoop::TakeEvent(const SDL_Event& event) {
   if (closed || event.type == SDL_EVENT_QUIT) {
     Log("closing: %s", closed ? "the window was closed" : "Windows asked");
     app_.request = kClose;
-  } else if (event.type == SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED) {
-    window_.FollowMonitor();
   } else if (TogglesFullScreen(event)) {
     window_.ToggleFullScreen(app_.options);
   } else if (!app_.HandleEvent(event)) {
@@ -225,6 +223,7 @@ void FrameLoop::LogFirstInput(const SDL_Event& event) {
 }
 
 void FrameLoop::Draw() {
+  window_.FollowMonitor();
   if (!DrawFrame() && !ui::IsInputLeft()) WaitForNextFrame(window_.window);
   pacing_.Drawn(SDL_GetTicks());
   ReportDrawing();

@@ -108,10 +108,10 @@ Size MainWindow::SizeAtScale1() const {
 // one, where nobody could make it smaller.
 void MainWindow::FollowMonitor() {
   const Monitor monitor = MonitorOf(handle);
-  if (monitor.scale == scale) return;
+  if (full_screen || monitor.scale == scale) return;  // its size in a window is still one of the old scale
   const bool maximized = Has(SDL_WINDOW_MAXIMIZED);
   if (maximized) SDL_RestoreWindow(window);
-  const WindowPlacement place = PlaceWindow(monitor.work_area, monitor.scale, full_screen ? Size{} : SizeAtScale1());
+  const WindowPlacement place = PlaceWindow(monitor.work_area, monitor.scale, SizeAtScale1());
   scale = monitor.scale;
   full_screen |= place.needs_full_screen;
   Put(place, monitor.work_area.top, maximized);

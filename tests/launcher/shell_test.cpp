@@ -201,16 +201,21 @@ TEST_F(FrameLoopTest, TheWindowTakesOnItsNewMonitorsScale) {
   SDL_free(windows);
   SDL_SetWindowSize(window.window, 2400, 1400);
   SDL_SetWindowMinimumSize(window.window, 2000, 1200);
-  for (const uint32_t type : {SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED, SDL_EVENT_QUIT}) {
+  const auto fits = [&] {
+    Size size;
+    SDL_GetWindowSize(window.window, &size.width, &size.height);
+    return size == Size{1200, 700};
+  };
+  std::thread player([&] {
+    EXPECT_TRUE(Eventually(fits));
     SDL_Event event{};
-    event.type = type;
+    event.type = SDL_EVENT_QUIT;
     SDL_PushEvent(&event);
-  }
+  });
   FrameLoop(*app_, window).Run();
-  Size size, least;
-  SDL_GetWindowSize(window.window, &size.width, &size.height);
+  player.join();
+  Size least;
   SDL_GetWindowMinimumSize(window.window, &least.width, &least.height);
-  EXPECT_EQ(size, (Size{1200, 700}));
   EXPECT_EQ(least, (Size{1000, 600}));
 }
 
