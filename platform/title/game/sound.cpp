@@ -63,7 +63,7 @@ float TitleMusic(float time) {
 
 void MixHalf(uint8_t* base, uint32_t half) {
   Mixer& mixer = MixerOf(base);
-  const Music music = static_cast<Music>(static_cast<uint32_t>(mixer.music));
+  const Music music = static_cast<Music>(static_cast<uint32_t>(mixer.heard_music));
   const float start = mixer.heard_time / 1000, click_start = mixer.click_time;
   const float voice = StageOf(base).vocals.playback.level * 0.05f, pitch = SingerPitch(base, mixer.heard_time);
   for (uint32_t i = 0; i < kBlock; ++i) {
@@ -95,8 +95,10 @@ void DrawScope(uint8_t* base, const F32* samples) {
 void AdvanceTime(Mixer& mixer) {
   mixer.heard_time += kBlockTime;
   mixer.click_time += kBlockTime / 1000;
-  if (mixer.music == static_cast<uint32_t>(Music::kNone) ||
-      std::abs(mixer.heard_time - mixer.music_time) > kLargestDrift)
+  const auto music = static_cast<uint32_t>(mixer.music);
+  const bool begins = music != mixer.heard_music;  // as after a pause
+  mixer.heard_music = music;
+  if (begins || std::abs(mixer.heard_time - mixer.music_time) > kLargestDrift)
     mixer.heard_time = static_cast<float>(mixer.music_time);
   if (mixer.clicks != mixer.clicks_heard) {
     mixer.clicks_heard = static_cast<uint32_t>(mixer.clicks);
@@ -180,8 +182,8 @@ void title::StopSound(Frame& frame) {
 }
 
 void title::PlayMusic(uint8_t* base, Music music, float milliseconds) {
-  MixerOf(base).music = static_cast<uint32_t>(music);
   MixerOf(base).music_time = milliseconds;
+  MixerOf(base).music = static_cast<uint32_t>(music);  // last: with it the mixer takes the time
 }
 
 void title::PlayClick(uint8_t* base) { MixerOf(base).clicks += 1; }

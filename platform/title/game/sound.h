@@ -29,6 +29,7 @@ struct Mixer {
   F32 click_time;  // since the last click
   U32 clicks;      // asked for
   U32 clicks_heard;
+  U32 heard_music;
   F32 halves[2][kBlock];
   F32 output[6][kBlock];
 };

@@ -5,6 +5,7 @@
 
 #include "platform/title/counters.h"
 #include "platform/title/game/note_matching.h"
+#include "platform/title/game/sound.h"
 #include "tests/src/patches/guest_machine.h"
 
 namespace {
@@ -138,6 +139,20 @@ TEST_F(Gameplay, LetsPlayersStrumWhatCanBeHammeredOn) {
   Press(other, 1120, 1);
   Strum(other, 1200);
   EXPECT_EQ(Matcher(other).streak, 4u);  // it begins with 1
+}
+
+TEST_F(Gameplay, TheSoundGoesOnWithTheNotesAfterAPause) {
+  title::Mixer& mixer = title::At<title::Mixer>(base, title::kMixer);
+  mixer.running = 1;
+  const auto hear = [&](title::Music music, float time) {
+    title::PlayMusic(base, music, time);
+    Call(sub_82647100, {title::kMixer});
+    return static_cast<float>(mixer.heard_time);
+  };
+  hear(title::Music::kSong, 1000);
+  EXPECT_NEAR(hear(title::Music::kSong, 1016), 1005, 1) << "it has a pace of its own";
+  hear(title::Music::kNone, 1016);
+  EXPECT_EQ(hear(title::Music::kSong, 1049), 1049);
 }
 
 TEST_F(Gameplay, TakesEveryStrum) {
