@@ -17,6 +17,21 @@ void WriteList(const std::wstring& file, const std::string& text) {
   if (!files::ReplaceWhole(file, text)) Log("%s can't be written", ToUtf8(file).c_str());
 }
 
+// The packages that are on, but for those whose extracted copy the game reads instead.
+void WriteContentPackages(const std::wstring& exe_folder, const DlcLibrary& library) {
+  const std::wstring list = ContentPackagesFilePath(exe_folder);
+  if (library.folder.empty()) {
+    files::Remove(list);
+    return;
+  }
+  std::string text = "# Written by the launcher's DLC page: the packages of " + ToUtf8(library.folder.native()) +
+                     " turned on for this game, read where they are.\r\n";
+  for (const LibraryPackage& package : library.packages) {
+    if (package.on && package.copy.empty()) text += ToUtf8(package.path.native()) + "\r\n";
+  }
+  WriteList(list, text);
+}
+
 }  // namespace
 
 std::optional<DlcLibraryFile> TryReadDlcLibraryFile(const std::wstring& exe_folder) {
@@ -55,20 +70,6 @@ void SetDlcFolderChoice(const std::wstring& exe_folder, const files::Path& folde
   if (!file || file->folder == folder) return;  // many packages of one folder may be dropped at once
   file->folder = folder;
   WriteDlcLibraryFile(exe_folder, *file);
-}
-
-void WriteContentPackages(const std::wstring& exe_folder, const DlcLibrary& library) {
-  const std::wstring list = ContentPackagesFilePath(exe_folder);
-  if (library.folder.empty()) {
-    files::Remove(list);
-    return;
-  }
-  std::string text = "# Written by the launcher's DLC page: the packages of " + ToUtf8(library.folder.native()) +
-                     " turned on for this game, read where they are.\r\n";
-  for (const LibraryPackage& package : library.packages) {
-    if (package.on && package.copy.empty()) text += ToUtf8(package.path.native()) + "\r\n";
-  }
-  WriteList(list, text);
 }
 
 bool FollowDlcChoices(const std::wstring& exe_folder, DlcLibrary& library) {

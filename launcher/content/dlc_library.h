@@ -50,9 +50,6 @@ void SetDlcFolderChoice(const std::wstring& exe_folder, const files::Path& folde
 // Looks through the folder, and brings the game's list up to date. For a task: throws when the choices can't be read.
 DlcLibrary ReadDlcLibrary(const std::wstring& exe_folder);
 
-// The game's list: the packages that are on, but for those whose extracted copy it reads instead.
-void WriteContentPackages(const std::wstring& exe_folder, const DlcLibrary& library);
-
 // Switches on what is on by now, and brings the game's list up to date. False: the player's choices can't be read.
 bool FollowDlcChoices(const std::wstring& exe_folder, DlcLibrary& library);
 // Also while the folder is being read. What that finds is to be read once more: it may show them as they were.

@@ -31,7 +31,7 @@ struct MainWindow {
   bool Open(const Options& options);  // false: SDL_GetError tells why
   bool Has(uint64_t flags) const;     // SDL's window flags
   void ToggleFullScreen(Options& options);
-  void FollowMonitor();  // after it has come to one with another scale
+  void FollowMonitor();  // takes on its scale, when it is another one by now
   void Remember(Options& options) const;
   void BringToFront() const;
   bool IsInFront() const;
