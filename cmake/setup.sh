@@ -96,7 +96,7 @@ end_programs() {
 }
 trap end_programs EXIT
 trap 'trap - INT; kill -INT $$' INT # not an exit: a loop around ends with it
-trap exit HUP # the terminal is closed
+trap 'trap "" HUP; exit 129' HUP # the terminal is closed, which is told twice
 install_system_packages
 # A compiler cache of our own: the limit holds for all that lies in it.
 export CCACHE_DIR=${XDG_CACHE_HOME:-$HOME/.cache}/quorvane/ccache CCACHE_MAXSIZE=20G
