@@ -128,7 +128,11 @@ bool Options::KeyboardIsGamepad() const {
 bool Options::Save() {
   if (file_unread && !files::KeepCopy(path)) return false;
   file_unread = false;
-  return files::ReplaceWhole(path, FormatOptions(*this));
+  std::string saved;
+  if (files::ReadWhole(path, saved) == files::ReadResult::kUnreadable) return false;  // it has been waited for
+  // Not without need: a program that looks into every new file would keep the game from reading it.
+  const std::string text = FormatOptions(*this);
+  return text == saved || files::ReplaceWhole(path, text);
 }
 
 int32_t DefaultGameLanguage() { return GameLanguageOfConsole(WindowsLanguage()).value_or(kGameEnglish); }

@@ -203,6 +203,8 @@ TEST(OptionsFile, SavingKeepsTheOldFileUntilTheNewOneIsWhole) {
 #endif
   EXPECT_FALSE(options.Save());
   EXPECT_EQ(ReadBytes(options.path), "old");
+  WriteBytes(options.path, FormatOptions(options));
+  EXPECT_TRUE(options.Save());  // there is nothing to write
 }
 
 TEST(OptionsFile, KeepsACopyOfAFileThatItCouldNotRead) {
