@@ -21,9 +21,13 @@ std::string SystemMessage(uint32_t error) {
 std::string FolderError(const Path& folder, uint32_t error) { return PathText(folder) + ": " + SystemMessage(error); }
 
 uint32_t CreateFolders(const Path& folder) {
-  std::error_code error;
-  std::filesystem::create_directories(folder, error);
-  return IsFolder(folder) ? 0 : error ? error.value() : ERROR_CANNOT_MAKE;
+  if (folder.empty() || IsFolder(folder)) return 0;
+  if (folder.has_relative_path()) {
+    if (const uint32_t code = CreateFolders(folder.parent_path())) return code;
+  }
+  if (CreateDirectoryW(folder.c_str(), nullptr)) return 0;
+  const uint32_t error = GetLastError();
+  return IsFolder(folder) ? 0 : error;  // another program may have made it
 }
 
 bool SameBytes(const Path& a, const Path& b) {
@@ -99,13 +103,13 @@ bool MayHaveFiles(const Path& folder) {
 }
 
 bool CopyTree(const Path& source, const Path& target, int32_t& copied_files, std::string& error) {
-  CreateFolders(target);
   bool copied = true;
   auto fail = [&](std::string text) {
     error = std::move(text);
     copied = false;
     return false;
   };
+  if (const uint32_t code = CreateFolders(target)) return fail(FolderError(source, code));
   const uint32_t walk_error = WalkTree(source, [&](const FolderEntry& entry, const Path& relative) {
     const Path to = target / relative;
     switch (entry.kind) {
@@ -113,7 +117,6 @@ bool CopyTree(const Path& source, const Path& target, int32_t& copied_files, std
         if (const uint32_t code = CreateFolders(to)) return fail(FolderError(source, code));
         return true;
       case FolderEntry::Kind::kFile:
-        CreateFolders(to.parent_path());
         if (!files::Copy(entry.path, to)) return fail("copy " + FolderError(entry.path, GetLastError()));
         ++copied_files;
         return true;

@@ -1,3 +1,4 @@
+#include "files/windows_error.h"
 #include "tests/profile_store/store_fixture.h"
 
 using namespace profile_store;
@@ -15,4 +16,13 @@ TEST_F(StoreTest, VerifyCopyReadsToTheEnd) {
   EXPECT_FALSE(VerifyCopy(folder / "source", folder / "copy", error));
   EXPECT_TRUE(error.ends_with(": the copy differs")) << error;
   EXPECT_FALSE(VerifyCopy(folder / "missing", folder / "copy", error));
+}
+
+TEST_F(StoreTest, ACopyThatFailsSaysWhy) {
+  WriteBytes(folder / "source/file", "");
+  WriteBytes(folder / "copy", "in the way");
+  std::string error;
+  int32_t files = 0;
+  EXPECT_FALSE(CopyTree(folder / "source", folder / "copy", files, error));
+  EXPECT_EQ(error, PathText(folder / "source") + ": " + files::WindowsErrorText(ERROR_ALREADY_EXISTS));
 }
