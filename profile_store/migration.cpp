@@ -81,20 +81,13 @@ class Migration {
   // The copy is made and checked beside its place, so that the profile never holds half an item.
   bool MigrateItem(const Path& source, const Path& relative) {
     const Path target = profile_.folder / relative;
-    if (MayHaveFiles(target)) {
-      if (conflict_ == Conflict::KeepProfile) return true;
-      if (backup_.empty()) backup_ = NewBackupFolder(backups_, profile_);
-      int32_t backup_files = 0;
-      if (!CopyTree(target, backup_ / relative, backup_files, result_.error) ||
-          !VerifyCopy(target, backup_ / relative, result_.error)) {
-        return false;
-      }
-    }
+    const bool replaces = MayHaveFiles(target);
+    if (replaces && conflict_ == Conflict::KeepProfile) return true;
     const Path incoming = Sibling(target, kImporting);
     RemoveTree(incoming);
     const bool copied =
         CopyTree(source, incoming, result_.files, result_.error) && VerifyCopy(source, incoming, result_.error);
-    if (copied && PutInPlace(incoming, target)) return true;
+    if (copied && (!replaces || BackUp(target, incoming, relative)) && PutInPlace(incoming, target)) return true;
     RemoveTree(incoming);
     return false;
   }
@@ -107,6 +100,17 @@ class Migration {
   }
 
  private:
+  bool BackUp(const Path& target, const Path& incoming, const Path& relative) {
+    std::string difference;
+    if (VerifyCopy(target, incoming, difference)) return true;  // an earlier attempt has brought the same
+    if (backup_.empty()) backup_ = NewBackupFolder(backups_, profile_);
+    const Path backup = backup_ / relative;
+    int32_t backup_files = 0;
+    if (CopyTree(target, backup, backup_files, result_.error) && VerifyCopy(target, backup, result_.error)) return true;
+    RemoveTree(backup);  // the next attempt on a full disk would find it fuller
+    return false;
+  }
+
   bool PutInPlace(const Path& incoming, const Path& target) {
     const Path replaced = Sibling(target, kReplaced);
     RemoveTree(replaced);

@@ -77,8 +77,11 @@ TEST_F(MigrationTest, ReplacesOnlyWithABackupAndOnlyWhenAsked) {
   EXPECT_EQ(ReadBytes(profile.folder / kSave), "installation");
   ASSERT_EQ(BackedUpSaves().size(), 1u);
   EXPECT_EQ(ReadBytes(BackedUpSaves()[0]), "profile");
-  for (int more = 0; more < 3; ++more) EXPECT_TRUE(Migrate().ok);  // within a second, or nearly
-  EXPECT_EQ(BackedUpSaves().size(), 4u);
+  for (const char* save : {"older", "newer", "newest"}) {  // within a second, or nearly
+    WriteBytes(profile.folder / kSave, save);
+    for (int attempt = 0; attempt < 2; ++attempt) EXPECT_TRUE(Migrate().ok);
+  }
+  EXPECT_EQ(BackedUpSaves().size(), 4u) << "what has come already needs none";
 }
 
 TEST_F(MigrationTest, AFailureLeavesTheProfilesOwnSaveWhole) {
