@@ -177,8 +177,9 @@ void DrawChoiceCard(App& app, const ImRect& dimmed, bool first) {
   const bool keep_profile = ui::Button("##keep_profile", {profile_left, top}, kProfile, profile);
   if (!keep_profile && !keep_installation) return;
   app.profiles.popup = ProfilesPopupState::kClosed;
-  MigrateIntoProfile(app,
-                     keep_profile ? profile_store::Conflict::KeepProfile : profile_store::Conflict::KeepInstallation);
+  const auto answer = keep_profile ? profile_store::Conflict::KeepProfile : profile_store::Conflict::KeepInstallation;
+  app.profiles.saves_answers[app.store.current] = answer;
+  MigrateIntoProfile(app, answer);
 }
 
 // Without a profile, since none can be saved.

@@ -57,11 +57,14 @@ void App::CheckMigration() {
   if (!profile || !store.Writable() || profile_store::IsMigrated(user_data, store)) return;
   profiles.migration_data = profile_store::ScanInstallation(user_data);
   if (profiles.migration_data.empty()) return;
-  if (profile_store::ProfileHasInstallationData(*profile, profiles.migration_data)) {
+  const auto answer = profiles.saves_answers.find(profile->id);
+  if (!profile_store::ProfileHasInstallationData(*profile, profiles.migration_data)) {
+    MigrateIntoProfile(*this, profile_store::Conflict::KeepInstallation);  // there is nothing that it could replace
+  } else if (answer != profiles.saves_answers.end()) {
+    MigrateIntoProfile(*this, answer->second);
+  } else {
     profiles.popup = ProfilesPopupState::kChoosingData;
     profiles.popup_shown = false;
-  } else {
-    MigrateIntoProfile(*this, profile_store::Conflict::KeepInstallation);  // there is nothing that it could replace
   }
 }
 
@@ -71,6 +74,7 @@ void MigrateIntoProfile(App& app, profile_store::Conflict conflict) {
   const std::string note = Fill(app.strings[text::kSavesMovedNote], profile_store::PathText(profile->folder).c_str());
   const profile_store::MigrationResult result = profile_store::MigrateInstallation(
       UserDataFolder(app.exe_folder), app.profiles.migration_data, *profile, conflict, app.store, note);
+  if (result.ok) app.profiles.saves_answers.clear();
   app.ShowNotice(result.ok ? Fill(app.strings[text::kSavesInProfile], kGameName)
                            : Fill(app.strings[text::kSavesNotCopied], result.error.c_str()),
                  !result.ok);

@@ -67,6 +67,8 @@ struct ProfilesState {
   bool choice_failed = false;  // who plays can't be noted: the game may be played all the same
   ProfileForm creation;
   profile_store::InstallationData migration_data;  // what the player chooses about
+  // What each player has answered, by profile id. Until it can be stored nobody is asked again before a game.
+  std::map<std::string, profile_store::Conflict> saves_answers;
   FileDialog photo_dialog;
 
   ProfileSection section = ProfileSection::kSummary;  // of the Profile page

@@ -115,6 +115,7 @@ void App::OnGameStarted() {
   game_running = true;
   exit_code = 0;
   play_notice.clear();
+  profiles.saves_answers.clear();
   StartPlayTime();
 }
 

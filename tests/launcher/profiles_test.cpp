@@ -261,6 +261,28 @@ TEST_F(ProfilesTest, WhereBothSidesHaveSavesThePlayerChooses) {
     EXPECT_EQ(ReadBytes(FolderOf("Anna") / kSave), keep_profile ? "profile" : "installation");
     EXPECT_EQ(std::filesystem::exists(store_ / "backups"), !keep_profile);
   }
+
+  // On a full disk the answer can't be noted. The game can be played all the same.
+  std::filesystem::remove(user_data_ / "profile_migration.toml");
+  std::filesystem::create_directories(user_data_ / "profile_migration.toml.tmp" / "in the way");
+  WriteBytes(FolderOf("Ben") / kSave, "Ben's");
+  Load();
+  PressOnPopup("##keep_profile");
+  app_->play_notice_since -= std::chrono::seconds(1);
+  app_->profiles_loaded = true;
+  app_->request = kStartGame;
+  EXPECT_TRUE(app_->MayStartGame());
+  app_->SwitchProfile(*app_->store.Find("Ben"));  // who hasn't been asked
+  EXPECT_EQ(app_->profiles.popup, ProfilesPopupState::kChoosingData);
+  Frames(3);
+  PressOnPopup("##keep_installation");
+  for (const char* name : {"Anna", "Ben"}) {  // both have answered
+    app_->SwitchProfile(*app_->store.Find(name));
+    EXPECT_EQ(app_->profiles.popup, ProfilesPopupState::kClosed);
+  }
+  std::filesystem::remove_all(user_data_ / "profile_migration.toml.tmp");
+  EXPECT_TRUE(app_->MayStartGame());  // and with room again the answer holds
+  EXPECT_TRUE(std::filesystem::exists(user_data_ / "profile_migration.toml"));
 }
 
 TEST_F(ProfilesTest, ANewerStoreIsOnlyLookedAt) {
