@@ -222,8 +222,8 @@ class EditFrame {
   void Act() {
     if (save_) return profile_ ? Save(app_, *profile_) : Create(app_);
     if (cancel_) return app_.SetPage(state_.edit_return_page, ui::IsLeftMouseUp());
-    if (delete_ && !std::exchange(state_.delete_armed, true)) return;
-    if (delete_) Delete(app_);
+    // Who clicks on as fast as for a double click hasn't seen what the button asks.
+    if (delete_ && std::exchange(state_.delete_armed, true) && !ui::IsQuickClick()) Delete(app_);
   }
 
   App& app_;

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <utility>
 #include <vector>
+
+#include "launcher/ui/actions.h"
 
 namespace launcher::ui {
 namespace {
@@ -17,6 +20,7 @@ struct Clickable {
 };
 
 std::vector<Clickable> first_clicked;  // what lay under the mouse at the first click
+double last_click = 0, pause = 0;      // when it came, and how long after the one before
 
 bool IsUnderClick(const ImRect& rect, ImGuiWindow* window) {
   return rect.Contains(ImGui::GetIO().MouseClickedPos[kLeft]) && ImGui::IsWindowContentHoverable(window);
@@ -53,6 +57,7 @@ void NoteClickable(ImGuiID id, const ImRect& rect, std::string_view label) {
 // Judged for as long as the button is down: the first click's page may have been drawn no sooner than that.
 void DropBlindClick() {
   ImGuiIO& io = ImGui::GetIO();
+  if (io.MouseClicked[kLeft]) pause = ImGui::GetTime() - std::exchange(last_click, ImGui::GetTime());
   if (io.MouseClickedCount[kLeft] == 1) first_clicked.clear();
   // What the player has scrolled there they have seen: the next click is a first one.
   if (WillScroll(GImGui->HoveredWindow)) io.MouseClickedTime[kLeft] = -io.MouseDoubleClickTime;
@@ -66,5 +71,7 @@ void DropBlindClick() {
 }
 
 void DropSecondClick() { first_clicked.assign(1, {}); }  // something that is never drawn
+
+bool IsQuickClick() { return !IsLeftMouseUp() && pause <= ImGui::GetIO().MouseDoubleClickTime; }
 
 }  // namespace launcher::ui

@@ -15,5 +15,6 @@ void NoteClickable(ImGuiID id, const ImRect& rect, std::string_view label = {});
 
 void DropBlindClick();   // before anything is drawn
 void DropSecondClick();  // of what has opened another program's window
+bool IsQuickClick();     // as soon after the one before as a double click's, wherever that was
 
 }  // namespace launcher::ui

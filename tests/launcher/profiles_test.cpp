@@ -549,6 +549,8 @@ TEST_F(ProfilesTest, ADoubleClickChoosesAndDeletesNothing) {
   app_->EditProfile();
   Frames(3);
   double_click({1180, 640});  // on "Delete profile"
+  Frames(12);
+  Click({1180, 578});  // where it asks, and sooner than that is read
   EXPECT_TRUE(app_->profiles.delete_armed);
   EXPECT_EQ(app_->store.profiles.size(), 2u);
 }
