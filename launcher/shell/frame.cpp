@@ -232,7 +232,12 @@ void App::DrawHeaderAndFooter(ImVec2 display_size) {
 
   ImGui::SetCursorScreenPos(header.Min);
   ImGui::BeginChild("##header", header.GetSize(), ImGuiChildFlags_NavFlattened, kFlags);
+  const bool on_form = page == kProfileEditPage;  // the focus stays there: what was entered would be lost
+  if (on_form) ui::ForgetFocusHere();
+  ImGui::PushItemFlag(ImGuiItemFlags_NoNav, on_form);
   DrawHeader(header);
+  ImGui::PopItemFlag();
+  if (on_form) header_focus = 0;
   ImGui::EndChild();
 
   ImGui::SetCursorScreenPos(footer.Min);

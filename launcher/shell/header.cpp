@@ -55,7 +55,11 @@ void DrawTitle(App& app, const ImRect& header) {
 // Every focusable thing of the header goes through here or through Button.
 void NoteHeaderItem(App& app) { app.header_ids.push_back(ImGui::GetItemID()); }
 
-void OpenPage(App& app, Page page) { app.SetPage(page, ui::IsLeftMouseUp()); }
+void OpenPage(App& app, Page page) {
+  const bool by_mouse = !ui::IsLeftMouseUp();
+  if (by_mouse) ui::FocusQuietly(app.header_ids.back());  // a form has kept the focus
+  app.SetPage(page, !by_mouse);
+}
 
 void DrawAvatarButton(App& app, const profile_store::Profile& profile, const ImRect& rect) {
   const uint32_t flags = ui::ItemBehavior("##avatar", rect);

@@ -184,6 +184,8 @@ void FocusQuietly(ImGuiID id) {
   ImGui::SetNavCursorVisible(false);
 }
 
+void ForgetFocusHere() { GImGui->CurrentWindow->NavLastIds[ImGuiNavLayer_Main] = 0; }
+
 void BeginFocusFrame() {
   if (request.id != 0 && GImGui->ActiveId == 0 && ++request.age >= kRequestFrames) request = {};
   GImGui->IO.ConfigNavEscapeClearFocusItem = false;  // back ends the editing of a row, and the row keeps the focus

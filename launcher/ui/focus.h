@@ -35,6 +35,7 @@ bool HasFocusRequest();
 ImGuiID FocusRequestId();
 
 void FocusQuietly(ImGuiID id);  // a widget of the current window: at once, without scrolling, and the ring hides
+void ForgetFocusHere();         // of the current window: a click beside its widgets would bring it back
 
 void BeginFocusFrame();  // before anything is drawn
 void BeginFocusablesOfPage();

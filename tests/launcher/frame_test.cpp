@@ -325,6 +325,22 @@ TEST_F(FrameTest, KeysLeadFromThePageToItsTabAndBack) {
   }
 }
 
+TEST_F(FrameTest, OnlyAClickLeadsFromAFormToATab) {
+  constexpr ImVec2 kTab{550, 36}, kBesideTabs{300, 36};
+  app_->store.root = folder_.path();
+  Click(kTab);  // the header has had the focus
+  app_->SetPage(kProfileEditPage, true);
+  Frames(5);
+  Click(kBesideTabs);
+  for (const ImGuiKey key : {ImGuiKey_UpArrow, ImGuiKey_RightArrow, ImGuiKey_End}) {
+    Press(key);
+    EXPECT_EQ(std::ranges::count(app_->header_ids, ui::FocusedItem()), 0) << ImGui::GetKeyName(key);
+  }
+  Click(kTab);
+  EXPECT_EQ(app_->page, kAchievementsPage);
+  EXPECT_EQ(ui::FocusedItem(), app_->header_focus);
+}
+
 TEST_F(FrameTest, TheFocusGoesBetweenHeaderAndPage) {
   app_->SetPage(kModsStagePage, true);
   Frames(3);

@@ -228,6 +228,7 @@ TEST_F(ProfilesTest, TheFirstProfileTakesTheOldSavesOver) {
   Click({608, 343});  // and goes on behind a picture
   ImGui::GetIO().AddInputCharactersUTF8("ond");
   Frames(2);
+  Press(ImGuiKey_GamepadDpadUp);  // leads to no tab
   for (int press = 0; press < 2; ++press) Press(ImGuiKey_Enter);
   Settle();
   EXPECT_EQ(app_->store.Current()->name, "Second");
